@@ -1,0 +1,61 @@
+# One target for each folder. Its sources are the folder's own *.cpp, its headers are seen by those who link it and by
+# no one else: every target offers them in an include folder of its own, under their path from the root.
+
+# Gives TARGET's dependants the headers of the current folder.
+function(suite_offer_headers target scope)
+  file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+  set(offered ${CMAKE_BINARY_DIR}/include/${target})
+  file(REMOVE_RECURSE ${offered})
+  file(MAKE_DIRECTORY ${offered}/${folder})
+  file(GLOB headers CONFIGURE_DEPENDS *.h)
+  foreach(header ${headers})
+    get_filename_component(name ${header} NAME)
+    file(CREATE_LINK ${header} ${offered}/${folder}/${name} SYMBOLIC)
+  endforeach()
+  target_include_directories(${target} ${scope} ${offered})
+endfunction()
+
+# suite_library(name [STATIC|SHARED|INTERFACE] [PUBLIC targets...] [PRIVATE targets...])
+function(suite_library target kind)
+  cmake_parse_arguments(ARG "" "" "PUBLIC;PRIVATE" ${ARGN})
+  if(kind STREQUAL "INTERFACE")
+    add_library(${target} INTERFACE)
+    suite_offer_headers(${target} INTERFACE)
+    target_link_libraries(${target} INTERFACE ${ARG_PUBLIC})
+    return()
+  endif()
+  file(GLOB sources CONFIGURE_DEPENDS *.cpp)
+  add_library(${target} ${kind} ${sources})
+  suite_offer_headers(${target} PUBLIC)
+  target_link_libraries(${target} PUBLIC ${ARG_PUBLIC} PRIVATE ${ARG_PRIVATE})
+  if(kind STREQUAL "SHARED")
+    install(TARGETS ${target} LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR})
+  endif()
+endfunction()
+
+# suite_server(name targets...): a COM server; the com library looks for servers in the folder "servers" beside itself.
+function(suite_server target)
+  file(GLOB sources CONFIGURE_DEPENDS *.cpp)
+  add_library(${target} MODULE ${sources})
+  target_link_libraries(${target} PRIVATE ${ARGN})
+  set_target_properties(${target} PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${CMAKE_LIBRARY_OUTPUT_DIRECTORY}/servers)
+  install(TARGETS ${target} LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR}/servers)
+endfunction()
+
+# suite_program(name targets...): a program people start, from the folder's own sources.
+function(suite_program target)
+  file(GLOB sources CONFIGURE_DEPENDS *.cpp)
+  add_executable(${target} ${sources})
+  target_link_libraries(${target} PRIVATE ${ARGN})
+  install(TARGETS ${target} RUNTIME DESTINATION ${CMAKE_INSTALL_BINDIR})
+endfunction()
+
+# suite_test(name targets...): one test program from the folder's own sources.
+function(suite_test target)
+  file(GLOB sources CONFIGURE_DEPENDS *.cpp)
+  add_executable(${target} ${sources})
+  target_link_libraries(${target} PRIVATE ${ARGN} GTest::gmock GTest::gtest_main)
+  set_target_properties(${target} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests
+    BUILD_RPATH "$ORIGIN/../lib")
+  gtest_discover_tests(${target} DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 600)
+endfunction()

@@ -1,0 +1,17 @@
+#pragma once
+// 8-bit text is UTF-8 and wide text UTF-16 everywhere in the suite; these two turn one into the other.
+
+#include <string>
+#include <string_view>
+
+namespace base {
+
+// What is not well-formed becomes U+FFFD, so the result is always well-formed.
+std::u16string ToUtf16(std::string_view text);
+std::string ToUtf8(std::u16string_view text);
+
+// Case counts for the letters A to Z only, whatever the locale.
+std::string LowerAscii(std::string_view text);
+bool EqualIgnoringCase(std::string_view a, std::string_view b);
+
+}
