@@ -5,7 +5,7 @@
 #include <fcntl.h>
 #include <poll.h>
 #include <spawn.h>
-#include <sys/pidfd.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 
 namespace base {
@@ -61,8 +61,13 @@ Process::Process(std::vector<std::string> arguments, Output output)
     if (arguments.empty())
         return;
     process_ = Spawn(arguments, write_end, output == Output::ReadWithErrors);
-    if (process_)
-        handle_ = Descriptor(pidfd_open(process_, 0));
+    if (!process_)
+        return;
+    handle_ = Descriptor(syscall(SYS_pidfd_open, process_, 0));
+    if (!handle_) {
+        kill(process_, SIGKILL);
+        waitpid(std::exchange(process_, 0), nullptr, 0);
+    }
 }
 
 Process::~Process()
