@@ -202,6 +202,12 @@ RegistryKey* RegistryKey::Find(std::string_view path)
     return const_cast<RegistryKey*>(std::as_const(*this).Find(path));
 }
 
+const RegistryValue* RegistryKey::Value(std::string_view name) const
+{
+    auto const found = values.find(name);
+    return found == values.end() ? nullptr : &found->second;
+}
+
 RegistryKey& RegistryKey::Make(std::string_view path)
 {
     RegistryKey* key = this;
@@ -229,7 +235,7 @@ bool ChangeRegistry(RegistryRoot root, const std::function<void(RegistryKey& tre
     std::error_code error;
     auto const stored = ReadFile(file);
     // A file that is there but cannot be read must not be replaced by an empty one.
-    if (!lock || (!stored && std::filesystem::exists(file, error)))
+    if (!lock || (!stored && (std::filesystem::exists(file, error) || error)))
         return false;
 
     RegistryKey const system = ReadSystemTree(root);

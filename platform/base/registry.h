@@ -37,7 +37,8 @@ struct RegistryKey {
     // The key at a path below this one, its names parted by "\"; null when there is none.
     const RegistryKey* Find(std::string_view path) const;
     RegistryKey* Find(std::string_view path);
-    // The same, made when it is missing.
+    const RegistryValue* Value(std::string_view name) const;
+    // The key at a path, made when it is missing.
     RegistryKey& Make(std::string_view path);
 
     bool operator==(const RegistryKey&) const = default;
