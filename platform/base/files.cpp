@@ -4,11 +4,25 @@
 
 #include <atomic>
 #include <cerrno>
+#include <cstdlib>
 #include <fcntl.h>
+#include <pwd.h>
 #include <sys/stat.h>
 
 namespace base {
 namespace {
+
+constexpr char kSuite[] = "pictoreel";
+
+Path HomeFolder()
+{
+    if (const char* const home = getenv("HOME"); home && *home == '/')
+        return home;
+    char buffer[4096];
+    struct passwd entry;
+    struct passwd* found = nullptr;
+    return getpwuid_r(getuid(), &entry, buffer, sizeof buffer, &found) == 0 && found ? found->pw_dir : "/";
+}
 
 bool WriteAll(const Descriptor& file, std::string_view content)
 {
@@ -87,6 +101,63 @@ bool ReplaceFile(const Path& path, std::string_view content)
     }
     unlink(name.c_str());
     return false;
+}
+
+bool CreateFolders(const Path& folder)
+{
+    std::error_code error;
+    std::filesystem::create_directories(folder, error);
+    return std::filesystem::is_directory(folder, error);
+}
+
+std::optional<uint64_t> FreeSpace(const Path& path)
+{
+    std::error_code error;
+    Path existing = std::filesystem::absolute(path, error);
+    while (!std::filesystem::exists(existing, error) && existing.has_relative_path())
+        existing = existing.parent_path();
+    auto const space = std::filesystem::space(existing, error);
+    return error ? std::nullopt : std::optional<uint64_t>(space.available);
+}
+
+Path UserConfigFolder()
+{
+    const char* const configured = getenv("XDG_CONFIG_HOME");
+    if (configured && Path(configured).is_absolute())
+        return Path(configured) / kSuite;
+    return HomeFolder() / ".config" / kSuite;
+}
+
+Path SystemConfigFolder()
+{
+    const char* const configured = getenv("XDG_CONFIG_DIRS");
+    std::string_view const folders = configured && *configured == '/' ? configured : "/etc/xdg";
+    return Path(folders.substr(0, folders.find(':'))) / kSuite;
+}
+
+TempFolder::TempFolder()
+{
+    std::error_code error;
+    Make(std::filesystem::temp_directory_path(error));
+}
+
+TempFolder::TempFolder(const Path& parent)
+{
+    Make(parent);
+}
+
+void TempFolder::Make(const Path& parent)
+{
+    std::string name = parent / (std::string(kSuite) + "-XXXXXX");
+    if (mkdtemp(name.data()))
+        path_ = name;
+}
+
+TempFolder::~TempFolder()
+{
+    std::error_code error;
+    if (!path_.empty())
+        std::filesystem::remove_all(path_, error);
 }
 
 }

@@ -16,19 +16,6 @@ std::vector<std::string> Names(const std::vector<Node>& nodes)
     return names;
 }
 
-class Folder {
-public:
-    Folder() : path_(testing::TempDir() + "xml-" + std::to_string(getpid()))
-    {
-        std::filesystem::create_directory(path_);
-    }
-    ~Folder() { std::filesystem::remove_all(path_); }
-    std::string File(const char* name) const { return path_ + "/" + name; }
-
-private:
-    std::string path_;
-};
-
 }
 
 TEST(Xml, WritesWhatItReads)
@@ -171,22 +158,22 @@ TEST(Xml, ATreeMayBeDeepAndWide)
 
 TEST(Xml, FilesMayHaveOtherEncodings)
 {
-    Folder const folder;
+    base::TempFolder const folder;
     auto const load = [&](std::string_view bytes) {
-        EXPECT_TRUE(base::ReplaceFile(folder.File("in.xml"), bytes));
+        EXPECT_TRUE(base::ReplaceFile(folder.Location() / "in.xml", bytes));
         Document document;
-        return document.LoadFile(folder.File("in.xml")) ? document.Root().Text() : "refused";
+        return document.LoadFile(folder.Location() / "in.xml") ? document.Root().Text() : "refused";
     };
     EXPECT_EQ(load("<?xml version='1.0' encoding='iso-8859-1'?><a>\xFC</a>"), "ü");
     EXPECT_EQ(load({"\xFF\xFE<\0a\0>\0\xFC\0<\0/\0a\0>\0", 18}), "ü");
     EXPECT_EQ(load("<?xml version='1.0' encoding='koi8-r'?><a>\xC1</a>"), "refused");
 
     Document document;
-    EXPECT_FALSE(document.LoadFile(folder.File("missing.xml")));
-    EXPECT_FALSE(document.SaveFile(folder.File("empty.xml")));
+    EXPECT_FALSE(document.LoadFile(folder.Location() / "missing.xml"));
+    EXPECT_FALSE(document.SaveFile(folder.Location() / "empty.xml"));
     ASSERT_TRUE(document.Load("<?xml version='1.0' encoding='iso-8859-1'?><a>ü</a>"));
-    EXPECT_TRUE(document.SaveFile(folder.File("out.xml")));
-    EXPECT_TRUE(document.LoadFile(folder.File("out.xml")));
+    EXPECT_TRUE(document.SaveFile(folder.Location() / "out.xml"));
+    EXPECT_TRUE(document.LoadFile(folder.Location() / "out.xml"));
     EXPECT_EQ(document.Root().Text(), "ü");
 }
 
