@@ -1,5 +1,7 @@
 #include "same_picture.h"
 
+#include "platform/media/pixels.h"
+
 #include <cstring>
 
 namespace {
@@ -22,8 +24,6 @@ ComPtr<IKIVUncompressedVideoFrame> SamePicture::Recognize(ComPtr<IKIVUncompresse
         return picture;
     }
     auto const same = media::Copy(last_);
-    same->SetTimeStamp(picture->TimeStamp());
-    same->SetDuration(picture->Duration());
-    same->SetDiscontinuity(picture->Discontinuity());
+    media::CopyTime(*picture, *same);
     return same;
 }
