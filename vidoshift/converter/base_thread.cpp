@@ -85,4 +85,7 @@ bool CBaseThread::GoesOn()
     return !stopping_;
 }
 
-void CBaseThread::SetProgress(double share) { progress_ = static_cast<int32_t>(std::clamp(share, 0.0, 1.0) * 1'000'000); }
+void CBaseThread::SetProgress(double share)
+{
+    progress_ = static_cast<int32_t>(std::clamp(share, 0.0, 1.0) * 1'000'000);
+}

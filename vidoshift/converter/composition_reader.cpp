@@ -12,7 +12,10 @@ constexpr double kAudioLagMs = 10;
 
 CompositionReader::CompositionReader(
     CSourceWraper& source, int32_t audio_tracks, int32_t sub_pictures, MissingTrack missing)
-    : source_(source), tracks_(audio_tracks), sub_pictures_(sub_pictures), missing_(missing)
+    : source_(source)
+    , tracks_(audio_tracks)
+    , sub_pictures_(sub_pictures)
+    , missing_(missing)
 {
 }
 

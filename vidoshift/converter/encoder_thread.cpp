@@ -12,7 +12,9 @@ constexpr double kToleranceMs = 0.5;
 }
 
 CEncoderThread::CEncoderThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, Bell& done)
-    : CThread(affinity_mask, std::move(job)), storage_(storage), done_(done)
+    : CThread(affinity_mask, std::move(job))
+    , storage_(storage)
+    , done_(done)
 {
 }
 

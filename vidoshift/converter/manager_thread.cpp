@@ -18,7 +18,10 @@ constexpr double kShortestSegmentMs = 30'000;
 constexpr double kEncodingShare = 0.8;
 constexpr double kMergingShare = 0.18;
 
-int32_t ProcessorCount() { return std::max(1, std::popcount(base::ProcessorsOfProcess())); }
+int32_t ProcessorCount()
+{
+    return std::max(1, std::popcount(base::ProcessorsOfProcess()));
+}
 
 // The folder that the document names for temporary files.
 std::string NamedTempFolder(const std::string& document)

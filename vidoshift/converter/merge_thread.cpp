@@ -10,7 +10,9 @@ constexpr double kAudioLagMs = 10;
 }
 
 CMergeThread::CMergeThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, Bell& changed)
-    : CThread(affinity_mask, std::move(job)), storage_(storage), changed_(changed)
+    : CThread(affinity_mask, std::move(job))
+    , storage_(storage)
+    , changed_(changed)
 {
 }
 

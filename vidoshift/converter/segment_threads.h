@@ -56,7 +56,7 @@ private:
     CEncodedFramesFilesStorage& storage_;
     Bell& done_;
     Bell work_;
-    Segment segment_ {};
+    Segment segment_{};
     std::atomic<bool> has_work_ = false;
     ComPtr<IVideoEncoder> encoder_;
     double frame_time_ = 40;

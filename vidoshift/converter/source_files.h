@@ -21,6 +21,7 @@ SourceFiles ReadSourceFiles(std::string_view document);
 
 // Whether writing the outputs would destroy a source: an output is the same file, also through a link, or a DVD folder
 // holds the source.
-bool WouldOverwriteSource(const SourceFiles& sources, const std::vector<std::string>& outputs, bool outputs_are_folders);
+bool WouldOverwriteSource(
+    const SourceFiles& sources, const std::vector<std::string>& outputs, bool outputs_are_folders);
 
 }

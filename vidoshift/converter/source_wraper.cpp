@@ -56,8 +56,14 @@ double CSourceWraper::VideoDuration() const
     return duration;
 }
 
-HRESULT CSourceWraper::Seek(double ms) { return source_ ? source_->Seek(ms) : S_FALSE; }
-HRESULT CSourceWraper::SkipVideo(double ms) { return source_ ? source_->SkipVideo(ms) : S_FALSE; }
+HRESULT CSourceWraper::Seek(double ms)
+{
+    return source_ ? source_->Seek(ms) : S_FALSE;
+}
+HRESULT CSourceWraper::SkipVideo(double ms)
+{
+    return source_ ? source_->SkipVideo(ms) : S_FALSE;
+}
 
 HRESULT CSourceWraper::ReadVideo(ComPtr<IVODUzuruData>& frame)
 {

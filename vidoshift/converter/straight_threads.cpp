@@ -17,8 +17,8 @@ bool WritingThread::Write(const Piece& piece)
         auto const compressed = piece.data.As<IKIVCompressedVideoFrame>();
         if (!compressed)
             UpdateCurrentPicture(piece.data.Get());
-        HRESULT const written
-            = compressed ? destination_.WriteCompressedVideo(compressed, 0) : destination_.WriteVideo(piece.data);
+        HRESULT const written =
+            compressed ? destination_.WriteCompressedVideo(compressed, 0) : destination_.WriteVideo(piece.data);
         if (written == S_OK)
             return true;
         SetError(kVideoNotWritten);
@@ -43,7 +43,10 @@ void WritingThread::CloseDestination(bool whole)
     destination_.Close();
 }
 
-void CSingleThread::Run() { Render(false); }
+void CSingleThread::Run()
+{
+    Render(false);
+}
 
 void CSingleThread::Render(bool compressed)
 {
@@ -89,7 +92,9 @@ bool CSingleThread::ReadAndWrite(CSourceWraper& source)
 }
 
 CReaderThread::CReaderThread(uint64_t affinity_mask, Job job, int32_t audio_tracks)
-    : CThread(affinity_mask, std::move(job)), audio_tracks_(audio_tracks), pieces_(kPiecesAhead)
+    : CThread(affinity_mask, std::move(job))
+    , audio_tracks_(audio_tracks)
+    , pieces_(kPiecesAhead)
 {
 }
 

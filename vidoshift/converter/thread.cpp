@@ -12,14 +12,16 @@ constexpr double kPictureIntervalMs = 1000;
 bool WritesDvdFolder(const std::string& document)
 {
     CXMLReader reader;
-    return reader.LoadXml(document) && reader.SelectNode("Destination")
-        && base::ReadInt(reader.GetAttribute("FileType", "")) == kDvdFolder;
+    return reader.LoadXml(document) && reader.SelectNode("Destination") &&
+        base::ReadInt(reader.GetAttribute("FileType", "")) == kDvdFolder;
 }
 
 }
 
 CThread::CThread(uint64_t affinity_mask, Job job)
-    : CBaseThread(affinity_mask), job_(std::move(job)), writes_folder_(WritesDvdFolder(job_.document))
+    : CBaseThread(affinity_mask)
+    , job_(std::move(job))
+    , writes_folder_(WritesDvdFolder(job_.document))
 {
 }
 
@@ -41,6 +43,9 @@ void CThread::UpdateCurrentPicture(IVODUzuruData* frame)
     picture_ = media::Copy(picture);
 }
 
-int32_t ClampPriority(int32_t priority) { return priority > 1 ? 2 : priority < -1 ? -2 : priority; }
+int32_t ClampPriority(int32_t priority)
+{
+    return priority > 1 ? 2 : priority < -1 ? -2 : priority;
+}
 
 }

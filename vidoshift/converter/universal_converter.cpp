@@ -67,7 +67,7 @@ HRESULT CKIVUniversalConverter::Start(BSTR XMLString)
     std::lock_guard lock(mutex_);
     if (pipeline_)
         return S_FALSE;
-    Job const job {com::ToUtf8(XMLString), video_files_, image_files_};
+    Job const job{com::ToUtf8(XMLString), video_files_, image_files_};
     CXMLReader reader;
     if (!reader.LoadXml(job.document))
         return S_FALSE;
@@ -233,8 +233,8 @@ void CKIVUniversalConverter::WriteThumbnail(const Thumbnail& thumbnail)
         return;
     auto const video = com::Create<CVideoFile3>();
     ComPtr<IVODUzuruData> read;
-    if (!video || video->Open(thumbnail.video_path) != S_OK || video->Seek(thumbnail.time) != S_OK
-        || video->ReadVideo(read) != S_OK || !read)
+    if (!video || video->Open(thumbnail.video_path) != S_OK || video->Seek(thumbnail.time) != S_OK ||
+        video->ReadVideo(read) != S_OK || !read)
         return;
     auto frame = read.As<IKIVUncompressedVideoFrame>();
     auto const image = com::Create<ImageFile3>();

@@ -11,9 +11,9 @@
 
 // Renders compositions into files. Its own timer looks after the running pipeline and fires the events, so sinks are
 // called on the timer's thread.
-class CKIVUniversalConverter : public com::Object<com::Dual<IKIVUniversalConverter>,
-                                   com::EventSource<_IKIVUniversalConverterEvents>,
-                                   com::EventClassInfo<_IKIVUniversalConverterEvents>> {
+class CKIVUniversalConverter
+    : public com::Object<com::Dual<IKIVUniversalConverter>, com::EventSource<_IKIVUniversalConverterEvents>,
+          com::EventClassInfo<_IKIVUniversalConverterEvents>> {
 public:
     ~CKIVUniversalConverter() override { Stop(); }
 
@@ -60,8 +60,8 @@ private:
     int32_t thread_priority_ = 2;
     Thumbnail thumbnail_;
     // The last reference may go while an event is fired.
-    base::PeriodicTimer timer_ {std::chrono::milliseconds(40), [this] {
-                                    if (auto const self = HoldIfAlive())
-                                        _OnTimer();
-                                }};
+    base::PeriodicTimer timer_{std::chrono::milliseconds(40), [this] {
+                                   if (auto const self = HoldIfAlive())
+                                       _OnTimer();
+                               }};
 };

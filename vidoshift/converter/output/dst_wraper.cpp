@@ -16,7 +16,10 @@ constexpr double kMuxingBytesPerMs = 3.072;
 // Sound this close to its picture is left as it is.
 constexpr double kAlignedWithinMs = 5;
 
-double BytesPerMs(int32_t bitrate) { return bitrate * 0.125 / 1000; }
+double BytesPerMs(int32_t bitrate)
+{
+    return bitrate * 0.125 / 1000;
+}
 
 // Frames that are not compressed say their size by their shape.
 void SetRawBitrate(IKIVVideoFormat& format)
@@ -191,8 +194,8 @@ HRESULT CDstWraper::WriteCompressedVideo(ComPtr<IKIVCompressedVideoFrame> frame,
     return writer_->WriteVideo(frame.Get());
 }
 
-// After a cut the first group counts from its key frame; pictures shown before that one belong to the file before. False
-// for those.
+// After a cut the first group counts from its key frame; pictures shown before that one belong to the file before.
+// False for those.
 bool CDstWraper::Renumber(IKIVCompressedVideoFrame& frame, bool first_of_file)
 {
     if (frame.KeyFrame() && !first_of_file) {
@@ -221,8 +224,8 @@ HRESULT CDstWraper::WriteAudio(int32_t track, ComPtr<IKIVAudioData> block)
     return writer_->WriteAudio(track, block.Get());
 }
 
-// Fits a track's first block to the file's first frame: silence before it, or its beginning cut off. Nothing when it ends
-// before the frame.
+// Fits a track's first block to the file's first frame: silence before it, or its beginning cut off. Nothing when it
+// ends before the frame.
 ComPtr<IKIVAudioData> CDstWraper::Align(const ComPtr<IKIVAudioData>& block) const
 {
     double const start = first_time_stamp_;

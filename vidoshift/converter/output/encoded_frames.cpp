@@ -102,7 +102,8 @@ void IEncodedFramesFile::DropFrames()
 }
 
 CEncodedFramesDiskFile::CEncodedFramesDiskFile(IUsedMemorySizeEvents& events, std::filesystem::path path)
-    : IEncodedFramesFile(events), path_(std::move(path))
+    : IEncodedFramesFile(events)
+    , path_(std::move(path))
 {
 }
 
@@ -147,7 +148,7 @@ bool CEncodedFramesDiskFile::Flush()
         file_.open(path_, std::ios::binary | std::ios::trunc);
     while (!IsEmpty()) {
         auto const frame = Take();
-        Record const record {frame->TimeStamp(), frame->Duration(), frame->PictureType(), frame->DecodeLead(),
+        Record const record{frame->TimeStamp(), frame->Duration(), frame->PictureType(), frame->DecodeLead(),
             static_cast<uint32_t>(frame->DataSize()), 0};
         file_.write(reinterpret_cast<const char*>(&record), sizeof record);
         file_.write(reinterpret_cast<const char*>(frame->Data()), frame->DataSize());
@@ -191,7 +192,8 @@ bool CEncodedFramesDiskFile::Load()
 }
 
 CEncodedFramesFilesStorage::CEncodedFramesFilesStorage(std::filesystem::path folder, int64_t budget)
-    : folder_(std::move(folder)), budget_(budget < 0 ? ShareOfFreeMemory() : budget)
+    : folder_(std::move(folder))
+    , budget_(budget < 0 ? ShareOfFreeMemory() : budget)
 {
 }
 

@@ -1,5 +1,6 @@
 #pragma once
-// Where encoded segments wait until it is their turn in the output: in memory, or in temporary files when that fills up.
+// Where encoded segments wait until it is their turn in the output: in memory, or in temporary files when that fills
+// up.
 
 #include "platform/media/data.h"
 
