@@ -9,8 +9,8 @@ namespace {
 bool Equal(const IKIVUncompressedVideoFrame& a, const IKIVUncompressedVideoFrame& b)
 {
     return a.Width() == b.Width() && a.Height() == b.Height() && a.ColorSpace() == b.ColorSpace() &&
-        a.AspectRatioX() == b.AspectRatioX() && a.AspectRatioY() == b.AspectRatioY() &&
-        a.DataSize() == b.DataSize() && std::memcmp(a.Data(), b.Data(), a.DataSize()) == 0;
+        a.AspectRatioX() == b.AspectRatioX() && a.AspectRatioY() == b.AspectRatioY() && a.DataSize() == b.DataSize() &&
+        std::memcmp(a.Data(), b.Data(), a.DataSize()) == 0;
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
-// Media files that tests write as one line of text, "pictures RATE MS sound MS", read by a stand-in for the file reader.
+// Media files that tests write as one line of text, "pictures RATE MS sound MS", read by a stand-in for the file
+// reader.
 //
 // Every picture is of one colour that tells its number, every sample of sound tells its place at 48000 a second, so a
 // test sees exactly which moment of the file it got.

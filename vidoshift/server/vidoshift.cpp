@@ -16,8 +16,8 @@ com::ServerModule module("Vidoshift", "{98108E40-8EF9-4E17-B525-BE615A19F77F}"_g
         com::Serve<CKIVVideoFileSetting>(CKIVVideoFileSettingClass::Clsid, "CKIVVideoFileSetting",
             "Vidoshift.KIVVideoFi.1", "Vidoshift.KIVVideoFile"),
         // The names are those of the file setting; being registered later, they lead here.
-        com::Serve<CKIVVideoFilesCache>(CKIVVideoFilesCacheClass::Clsid, "CKIVVideoFilesCache",
-            "Vidoshift.KIVVideoFi.1", "Vidoshift.KIVVideoFile"),
+        com::Serve<CKIVVideoFilesCache>(
+            CKIVVideoFilesCacheClass::Clsid, "CKIVVideoFilesCache", "Vidoshift.KIVVideoFi.1", "Vidoshift.KIVVideoFile"),
         com::Serve<CKIVImageFilesCache>(
             CKIVImageFilesCacheClass::Clsid, "CKIVImageFilesCache", "Vidoshift.ImageFile.1", "Vidoshift.ImageFile"),
         com::Serve<CKIVXMLSingleVideoSource>(CKIVXMLSingleVideoSourceClass::Clsid, "CKIVXMLSingleVideoSource",

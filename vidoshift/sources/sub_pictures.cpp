@@ -20,8 +20,7 @@ bool CSubpictureArray::Read(std::string_view xml, int32_t frame_width, int32_t f
     return true;
 }
 
-bool CSubpictureArray::ReadItem(
-    std::string_view xml_text, int32_t frame_width, int32_t frame_height, CSubpicture& item)
+bool CSubpictureArray::ReadItem(std::string_view xml_text, int32_t frame_width, int32_t frame_height, CSubpicture& item)
 {
     CXMLReader xml;
     item.renderer = com::Create<SubPictureRenderer>();

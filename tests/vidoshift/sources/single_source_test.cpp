@@ -50,8 +50,7 @@ TEST(SingleSource, ShowsEveryItemAtItsTimeOnTheGridOfTheFrameRate)
             double time;
             uint32_t color;
         } const cases[] = {{0, kRed}, {960, kRed}, {1050, kGreen}, {2450, kGreen}, {2561, FakeColor(1)},
-            {3501, FakeColor(24)}, {4450, FakeColor(48)}, {4550, kBlack}, {5450, kBlack}, {5550, kBlue},
-            {6490, kBlue}};
+            {3501, FakeColor(24)}, {4450, FakeColor(48)}, {4550, kBlack}, {5450, kBlack}, {5550, kBlue}, {6490, kBlue}};
         for (auto& c : cases)
             EXPECT_EQ(Color(FrameAt(frames, c.time)), c.color) << c.time << " at " << rate;
         // Whoever compares pictures sees that nothing changed.
@@ -64,8 +63,8 @@ TEST(SingleSource, SeekingGivesTheSameFramesAndSamplesAsReadingOn)
     TemporaryFolder const folder;
     std::string const first = WriteFakeFile(folder / "first", 25, 3000, 3000);
     std::string const second = WriteFakeFile(folder / "second", 29.97, 9000, 9000);
-    std::string const items = ClipItem(first) + ColorItem(0x0000FF, 1010) +
-        ClipItem(second, "StartTime=\"700\" EndTime=\"4700\"");
+    std::string const items =
+        ClipItem(first) + ColorItem(0x0000FF, 1010) + ClipItem(second, "StartTime=\"700\" EndTime=\"4700\"");
     auto const played = Single(items);
     auto const frames = ReadAllFrames(played);
     std::vector<int16_t> sound;
