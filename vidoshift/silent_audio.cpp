@@ -1,19 +1,12 @@
 #include "silent_audio.h"
 
-#include <algorithm>
-
-int32_t WholeSamples(int32_t sample_rate, double duration)
-{
-    return static_cast<int32_t>(std::clamp(sample_rate * duration / 1000 + 1e-4, 0.0, double(INT32_MAX)));
-}
-
 ComPtr<IKIVAudioData> CreateSilentAudio(
     const IKIVAudioFormat& format, double start_time, double duration, bool discontinuity)
 {
     int32_t const rate = format.SampleRate() < 1 ? 44100 : format.SampleRate();
     int32_t const channels = format.Channels() == 0 ? 1 : format.Channels();
     int32_t const bits = format.SampleSize() == 0 ? 16 : format.SampleSize();
-    int32_t const samples = WholeSamples(rate, duration);
+    int32_t const samples = media::WholeSamples(rate, duration);
     if (!(duration >= 1) || samples == 0)
         return nullptr;
 

@@ -10,9 +10,11 @@
 namespace base {
 namespace {
 
+constexpr std::string_view kBlanks = " \t\n\r\v\f";
+
 std::string_view WithoutBlanksAndPlus(std::string_view text)
 {
-    text.remove_prefix(std::min(text.find_first_not_of(" \t\n\r\v\f"), text.size()));
+    text.remove_prefix(std::min(text.find_first_not_of(kBlanks), text.size()));
     if (text.size() > 1 && text[0] == '+' && text[1] != '-')
         text.remove_prefix(1);
     return text;
@@ -75,6 +77,17 @@ int32_t ReadInt(std::string_view text)
 int64_t ReadInt64(std::string_view text)
 {
     return ReadLeadingInt<int64_t>(text);
+}
+
+std::vector<double> ReadDoubles(std::string_view text)
+{
+    std::vector<double> numbers;
+    for (size_t begin = text.find_first_not_of(kBlanks); begin != text.npos;) {
+        size_t const end = std::min(text.find_first_of(kBlanks, begin), text.size());
+        numbers.push_back(ReadDouble(text.substr(begin, end - begin)));
+        begin = text.find_first_not_of(kBlanks, end);
+    }
+    return numbers;
 }
 
 std::optional<double> ParseDouble(std::string_view text)

@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace base {
 
@@ -19,6 +20,8 @@ std::string ToFixed(double value, int decimals);
 double ReadDouble(std::string_view text);
 int32_t ReadInt(std::string_view text);
 int64_t ReadInt64(std::string_view text);
+// The numbers of a list with blanks between them; a word that is no number reads as 0.
+std::vector<double> ReadDoubles(std::string_view text);
 
 // Reads a text that is a number from its first character to its last.
 std::optional<double> ParseDouble(std::string_view text);
