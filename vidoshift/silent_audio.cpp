@@ -1,16 +1,22 @@
 #include "silent_audio.h"
 
+int32_t SampleRateOf(const IKIVAudioFormat& format)
+{
+    return format.SampleRate() < 1 ? 44100 : format.SampleRate();
+}
+
+ComPtr<IKIVAudioData> MakeSilence(const IKIVAudioFormat& format, int32_t samples)
+{
+    int32_t const channels = format.Channels() == 0 ? 1 : format.Channels();
+    int32_t const bits = format.SampleSize() == 0 ? 16 : format.SampleSize();
+    return media::MakeAudio(SampleRateOf(format), channels, bits, samples);
+}
+
 ComPtr<IKIVAudioData> CreateSilentAudio(
     const IKIVAudioFormat& format, double start_time, double duration, bool discontinuity)
 {
-    int32_t const rate = format.SampleRate() < 1 ? 44100 : format.SampleRate();
-    int32_t const channels = format.Channels() == 0 ? 1 : format.Channels();
-    int32_t const bits = format.SampleSize() == 0 ? 16 : format.SampleSize();
-    int32_t const samples = media::WholeSamples(rate, duration);
-    if (!(duration >= 1) || samples == 0)
-        return nullptr;
-
-    auto audio = media::MakeAudio(rate, channels, bits, samples);
+    int32_t const samples = WholeSamples(SampleRateOf(format), duration);
+    auto const audio = duration >= 1 && samples > 0 ? MakeSilence(format, samples) : nullptr;
     if (!audio)
         return nullptr;
     audio->SetTimeStamp(start_time);

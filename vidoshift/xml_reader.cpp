@@ -48,6 +48,13 @@ std::string CXMLReader::GetXml() const
     return node_.Xml();
 }
 
+std::string CXMLReader::GetRootChildXml(std::string_view path)
+{
+    SelectRoot();
+    SelectNode(path);
+    return GetXml();
+}
+
 std::string CXMLReader::GetNodeAttribute(int index, std::string_view name, std::string_view default_value) const
 {
     return AttributeOf(NodeAt(index), name, default_value);

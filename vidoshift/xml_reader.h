@@ -28,6 +28,8 @@ public:
     // A missing attribute gives the default, an empty one the empty text.
     std::string GetAttribute(std::string_view name, std::string_view default_value) const;
     std::string GetXml() const;
+    // The whole element on that path from the root, or the empty text. The cursor then stands there.
+    std::string GetRootChildXml(std::string_view path);
 
     // Of a node in the list.
     std::string GetNodeAttribute(int index, std::string_view name, std::string_view default_value) const;

@@ -48,7 +48,7 @@ public:
 
     ComPtr<IKIVUncompressedVideoFrame> Transform(IKIVUncompressedVideoFrame* frame) override
     {
-        if (!frame || !frame->Data() || !format_)
+        if (!HasPixels(frame) || !format_)
             return nullptr;
         int32_t const width = format_->Width() > 0 ? format_->Width() : frame->Width();
         int32_t const height = format_->Height() > 0 ? format_->Height() : frame->Height();
@@ -65,9 +65,7 @@ public:
             return nullptr;
         made->SetColorSpace(bottom_up ? kBgraBottomUp : kBgra);
         Draw(*frame, *made, Place(old_shape / new_shape, frame->Width(), frame->Height(), width, height));
-        made->SetTimeStamp(frame->TimeStamp());
-        made->SetDuration(frame->Duration());
-        made->SetDiscontinuity(frame->Discontinuity());
+        CopyTime(*frame, *made);
         return WithFormatAspect(made);
     }
 
@@ -101,15 +99,10 @@ private:
     {
         if (place.width < to.Width() || place.height < to.Height())
             FillWithBackColor(to);
-        // Rows are taken from top to bottom, whichever lies first.
-        auto const step = [](const IKIVUncompressedVideoFrame& frame) {
-            return frame.ColorSpace() == kBgraBottomUp ? -ptrdiff_t(frame.Stride()) : ptrdiff_t(frame.Stride());
-        };
-        PixelView const source{Row(from, 0), step(from), from.Width(), from.Height()};
-        uint8_t* const buffer = to.Buffer();
-        uint8_t* const first = buffer + (Row(to, place.top) - to.Data()) + place.left * 4;
-        PixelTarget const target{first, step(to), place.width, place.height};
-        Resample(source, place.window, target, mode_ & kBestFilter ? Filter::Cubic : Filter::Linear);
+        PixelTarget const whole = Target(to);
+        PixelTarget const target{
+            whole.Row(place.top) + place.left * ptrdiff_t(4), whole.stride, place.width, place.height};
+        Resample(View(from), place.window, target, mode_ & kBestFilter ? Filter::Cubic : Filter::Linear);
     }
 
     void FillWithBackColor(IKIVUncompressedVideoFrame& frame) const

@@ -67,25 +67,6 @@ Taps MakeTaps(double begin, double extent, int32_t old_size, int32_t new_size, F
     return taps;
 }
 
-// Colours of see-through pixels must not bleed into their neighbours: they count as much as they are seen.
-void MultiplyByAlpha(uint8_t* pixels, int32_t count)
-{
-    for (; count > 0; count--, pixels += 4) {
-        for (int channel = 0; channel < 3; channel++)
-            pixels[channel] = static_cast<uint8_t>((pixels[channel] * pixels[3] + 127) / 255);
-    }
-}
-
-void DivideByAlpha(uint8_t* pixels, int32_t count)
-{
-    for (; count > 0; count--, pixels += 4) {
-        if (pixels[3] == 0 || pixels[3] == 255)
-            continue;
-        for (int channel = 0; channel < 3; channel++)
-            pixels[channel] = static_cast<uint8_t>(std::min(255, (pixels[channel] * 255 + pixels[3] / 2) / pixels[3]));
-    }
-}
-
 void ResampleColors(const PixelView& source, const PixelWindow& window, const PixelTarget& target, Filter filter)
 {
     Taps const across = MakeTaps(window.left, window.width, source.width, target.width, filter);
@@ -128,35 +109,19 @@ void ResampleColors(const PixelView& source, const PixelWindow& window, const Pi
 
 }
 
-bool IsOpaque(const PixelView& source)
-{
-    for (int32_t y = 0; y < source.height; y++) {
-        const uint8_t* const row = source.pixels + y * source.stride;
-        uint8_t all = 255;
-        for (int32_t x = 0; x < source.width; x++)
-            all &= row[x * 4 + 3];
-        if (all != 255)
-            return false;
-    }
-    return true;
-}
-
 void Resample(const PixelView& source, const PixelWindow& window, const PixelTarget& target, Filter filter)
 {
     if (IsOpaque(source)) {
         ResampleColors(source, window, target, filter);
         return;
     }
-    std::vector<uint8_t> multiplied(size_t(source.width) * source.height * 4);
-    for (int32_t y = 0; y < source.height; y++) {
-        uint8_t* const row = &multiplied[size_t(y) * source.width * 4];
-        std::copy_n(source.pixels + y * source.stride, source.width * 4, row);
-        MultiplyByAlpha(row, source.width);
-    }
-    PixelView const view{multiplied.data(), source.width * 4, source.width, source.height};
-    ResampleColors(view, window, target, filter);
-    for (int32_t y = 0; y < target.height; y++)
-        DivideByAlpha(target.pixels + y * target.stride, target.width);
+    std::vector<uint8_t> bytes(size_t(source.width) * source.height * 4);
+    PixelTarget const multiplied{bytes.data(), source.width * ptrdiff_t(4), source.width, source.height};
+    for (int32_t y = 0; y < source.height; y++)
+        std::copy_n(source.Row(y), source.width * 4, multiplied.Row(y));
+    MultiplyByAlpha(multiplied);
+    ResampleColors(multiplied, window, target, filter);
+    DivideByAlpha(target);
 }
 
 }

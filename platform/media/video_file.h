@@ -39,6 +39,8 @@ struct SubPictureLook {
     bool italic = false;
     bool underline = false;
     bool strikeout = false;
+
+    bool operator==(const SubPictureLook&) const = default;
 };
 
 // While a file opens: (ID, Percent, Cancel by reference), dispatch id 1. An answered Cancel makes the opening fail.

@@ -5,22 +5,11 @@
 #include "platform/media/sound/mix.h"
 #include "platform/media/sound/transform.h"
 
-namespace {
+static com::ServerModule module("MediaSound", "{5A1D1E2B-6D0C-4B0B-9C57-3B1E6E5B7A10}"_guid,
+    {
+        com::Serve<media::CAudioTransform>(AudioTransform::Clsid, "AudioTransform"),
+        com::Serve<media::CAudioMix>(AudioMixer::Clsid, "AudioMixer"),
+        com::Serve<media::CAudioConverter>(AudioCompress4::Clsid, "AudioCompress4"),
+    });
 
-com::ServerModule& Module()
-{
-    static com::ServerModule module("MediaSound", GUID(),
-        {
-            com::Serve<media::CAudioTransform>(AudioTransform::Clsid, "AudioTransform"),
-            com::Serve<media::CAudioMix>(AudioMixer::Clsid, "AudioMixer"),
-            com::Serve<media::CAudioConverter>(AudioCompress4::Clsid, "AudioCompress4"),
-        });
-    return module;
-}
-
-}
-
-extern "C" HRESULT DllGetClassObject(const GUID& clsid, const GUID& iid, void** factory)
-{
-    return Module().GetClassObject(clsid, iid, factory);
-}
+COM_SERVER_ENTRY_POINTS(module)
