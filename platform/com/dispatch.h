@@ -225,8 +225,8 @@ struct Call<Function> {
 
 private:
     template <size_t... Index>
-    static HRESULT Run(
-        I* object, const Arguments& arguments, VARIANT* result, uint32_t* bad_argument, std::index_sequence<Index...>)
+    static HRESULT Run(I* object, const Arguments& arguments, [[maybe_unused]] VARIANT* result, uint32_t* bad_argument,
+        std::index_sequence<Index...>)
     {
         constexpr size_t kCount = sizeof...(Parameters);
         constexpr bool kOuts[] = {Parameter<Parameters>::kOut..., false};
@@ -237,7 +237,7 @@ private:
 
         std::tuple<Parameter<Parameters>...> parameters;
         HRESULT accepted = S_OK;
-        auto accept = [&](auto& parameter, uint32_t index) {
+        [[maybe_unused]] auto accept = [&](auto& parameter, uint32_t index) {
             if (Failed(accepted) || index >= arguments.Count())
                 return;
             if (Failed(parameter.Accept(arguments[index]))) {

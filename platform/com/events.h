@@ -107,6 +107,20 @@ private:
     ConnectionPoint properties_{*this, IPropertyNotifySink::Iid};
 };
 
+// Put among the interfaces of a class without events.
+class ClassInfo : public IProvideClassInfo {
+public:
+    HRESULT GetClassInfo(ITypeInfo** info) override
+    {
+        if (info)
+            *info = nullptr;
+        return E_NOTIMPL;
+    }
+
+protected:
+    ~ClassInfo() = default;
+};
+
 // Put among a class's interfaces, tells which events are its default ones.
 template <class E>
 class EventClassInfo : public IProvideClassInfo2 {

@@ -2,6 +2,13 @@
 
 namespace com {
 
+ComPtr<IUnknown> Countable::HoldIfAlive()
+{
+    uint32_t references = inner_.references;
+    while (references > 0 && !inner_.references.compare_exchange_weak(references, references + 1)) { }
+    return references > 0 ? ComPtr<IUnknown>::Adopt(&inner_) : nullptr;
+}
+
 HRESULT Countable::InnerUnknown::QueryInterface(const GUID& iid, void** found)
 {
     if (!found)

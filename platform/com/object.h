@@ -23,6 +23,8 @@ public:
     void SetOuter(IUnknown* outer) { outer_ = outer ? outer : &inner_; }
     // The IUnknown by which everybody knows the object.
     IUnknown* Identity() const { return outer_; }
+    // Keeps the object alive for a call from a thread of its own; nothing when its last reference is gone already.
+    ComPtr<IUnknown> HoldIfAlive();
 
 protected:
     Countable() : inner_(*this), outer_(&inner_) { }

@@ -1,5 +1,7 @@
 #include "server.h"
 
+#include "registration.h"
+
 #include <algorithm>
 #include <dlfcn.h>
 #include <filesystem>
@@ -93,29 +95,28 @@ public:
             if (Succeeded(get(clsid, IClassFactory::Iid, factory)))
                 return S_OK;
         }
-        return REGDB_E_CLASSNOTREG;
+        auto const registered = Load(RegisteredText("CLSID\\" + ToText(clsid) + "\\InprocServer32"));
+        return registered ? registered(clsid, IClassFactory::Iid, factory) : REGDB_E_CLASSNOTREG;
     }
 
 private:
     void LoadFolder()
     {
         folder_read_ = true;
-        Dl_info self;
-        if (!dladdr(reinterpret_cast<void*>(&CoCreateInstance), &self))
-            return;
+        static const char here = 0;
         std::error_code none;
-        auto const folder = std::filesystem::path(self.dli_fname).parent_path() / "servers";
-        for (auto& file : std::filesystem::directory_iterator(folder, none))
-            Load(file.path());
+        auto const folder = std::filesystem::path(PathOfModule(&here)).parent_path() / "servers";
+        for (auto& file : std::filesystem::directory_iterator(folder, none)) {
+            if (auto const get = Load(file.path()))
+                libraries_.push_back(get);
+        }
     }
 
-    void Load(const std::filesystem::path& file)
+    static GetClassObjectFunction Load(const std::filesystem::path& file)
     {
-        void* const library = dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL);
-        if (!library)
-            return;
-        if (void* const entry = dlsym(library, "DllGetClassObject"))
-            libraries_.push_back(reinterpret_cast<GetClassObjectFunction>(entry));
+        // A bare name would be searched for in places that others may write to.
+        void* const library = file.is_absolute() ? dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL) : nullptr;
+        return library ? reinterpret_cast<GetClassObjectFunction>(dlsym(library, "DllGetClassObject")) : nullptr;
     }
 
     // A server's own start may make objects.
@@ -130,6 +131,12 @@ private:
 void AddBuiltinClasses(ServerModule& module)
 {
     Servers::Instance().AddBuiltin(module);
+}
+
+std::string PathOfModule(const void* object)
+{
+    Dl_info module;
+    return dladdr(object, &module) ? std::filesystem::absolute(module.dli_fname).string() : std::string();
 }
 
 }

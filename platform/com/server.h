@@ -19,6 +19,9 @@ struct IClassFactory : IUnknown {
 // the registry.
 HRESULT CoCreateInstance(const GUID& clsid, IUnknown* outer, const GUID& iid, void** object);
 
+// The class that a registered name such as "Vidoshift.ImageFile.1" stands for.
+HRESULT CLSIDFromProgID(const char16_t* prog_id, GUID* clsid);
+
 namespace com {
 
 struct ServedClass {
@@ -50,12 +53,17 @@ ServedClass Serve(const GUID& clsid, std::string name, std::string prog_id = {},
 // What a server library serves; its five entry points pass their calls on to it.
 class ServerModule {
 public:
+    // The application's identifier is also that of its type library.
     ServerModule(std::string name, const GUID& app_id, std::vector<ServedClass> classes);
     ServerModule(const ServerModule&) = delete;
 
     HRESULT GetClassObject(const GUID& clsid, const GUID& iid, void** factory);
     // S_OK when no object and no lock is alive, else S_FALSE.
     HRESULT CanUnloadNow() const;
+
+    // Writes the classes, served by the library at that path, into the registry; takes them out again.
+    HRESULT Register(const std::string& library_path) const;
+    HRESULT Unregister() const;
 
     const std::string& Name() const { return name_; }
     const GUID& AppId() const { return app_id_; }
@@ -92,4 +100,33 @@ ComPtr<typename Coclass::Interface> Create()
     return Create<typename Coclass::Interface>(Coclass::Clsid);
 }
 
+// The path of the library or program that holds this object.
+std::string PathOfModule(const void* object);
+
 }
+
+// The five entry points of a server library, for its one ServerModule. They are all that its entry file needs besides:
+//
+//     static com::ServerModule module("Vidoshift", "{...}"_guid, {com::Serve<Converter>(...)});
+//     COM_SERVER_ENTRY_POINTS(module)
+#define COM_SERVER_ENTRY_POINTS(module)                                                                                \
+    extern "C" int32_t DllMain(void*, uint32_t, void*)                                                                 \
+    {                                                                                                                  \
+        return 1;                                                                                                      \
+    }                                                                                                                  \
+    extern "C" HRESULT DllGetClassObject(const GUID& clsid, const GUID& iid, void** factory)                           \
+    {                                                                                                                  \
+        return (module).GetClassObject(clsid, iid, factory);                                                           \
+    }                                                                                                                  \
+    extern "C" HRESULT DllCanUnloadNow()                                                                               \
+    {                                                                                                                  \
+        return (module).CanUnloadNow();                                                                                \
+    }                                                                                                                  \
+    extern "C" HRESULT DllRegisterServer()                                                                             \
+    {                                                                                                                  \
+        return (module).Register(com::PathOfModule(&(module)));                                                        \
+    }                                                                                                                  \
+    extern "C" HRESULT DllUnregisterServer()                                                                           \
+    {                                                                                                                  \
+        return (module).Unregister();                                                                                  \
+    }

@@ -25,7 +25,9 @@ inline constexpr HRESULT E_OUTOFMEMORY = Failure(0x8007000E);
 inline constexpr HRESULT E_INVALIDARG = Failure(0x80070057);
 inline constexpr HRESULT CLASS_E_NOAGGREGATION = Failure(0x80040110);
 inline constexpr HRESULT CLASS_E_CLASSNOTAVAILABLE = Failure(0x80040111);
+inline constexpr HRESULT REGDB_E_WRITEREGDB = Failure(0x80040151);
 inline constexpr HRESULT REGDB_E_CLASSNOTREG = Failure(0x80040154);
+inline constexpr HRESULT CO_E_CLASSSTRING = Failure(0x800401F3);
 inline constexpr HRESULT CONNECT_E_NOCONNECTION = Failure(0x80040200);
 inline constexpr HRESULT CONNECT_E_CANNOTCONNECT = Failure(0x80040202);
 

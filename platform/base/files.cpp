@@ -1,0 +1,163 @@
+#include "files.h"
+
+#include "descriptor.h"
+
+#include <atomic>
+#include <cerrno>
+#include <cstdlib>
+#include <fcntl.h>
+#include <pwd.h>
+#include <sys/stat.h>
+
+namespace base {
+namespace {
+
+constexpr char kSuite[] = "pictoreel";
+
+Path HomeFolder()
+{
+    if (const char* const home = getenv("HOME"); home && *home == '/')
+        return home;
+    char buffer[4096];
+    struct passwd entry;
+    struct passwd* found = nullptr;
+    return getpwuid_r(getuid(), &entry, buffer, sizeof buffer, &found) == 0 && found ? found->pw_dir : "/";
+}
+
+bool WriteAll(const Descriptor& file, std::string_view content)
+{
+    while (!content.empty()) {
+        ssize_t const written = write(file.Number(), content.data(), content.size());
+        if (written < 0 && errno == EINTR)
+            continue;
+        if (written <= 0)
+            return false;
+        content.remove_prefix(written);
+    }
+    return true;
+}
+
+// A new, empty file in the folder, under a name that no one else has.
+std::pair<Descriptor, Path> CreateBeside(const Path& path)
+{
+    static std::atomic<unsigned> number = 0;
+    for (;;) {
+        Path const name =
+            path.parent_path() / ("." + std::to_string(getpid()) + "-" + std::to_string(number++) + ".new");
+        Descriptor file(open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666));
+        if (file || errno != EEXIST)
+            return {std::move(file), name};
+    }
+}
+
+bool SyncFolder(const Path& folder)
+{
+    Descriptor const opened(open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    return opened && fsync(opened.Number()) == 0;
+}
+
+}
+
+std::optional<std::string> ReadFile(const Path& path)
+{
+    Descriptor const file(open(path.c_str(), O_RDONLY | O_CLOEXEC));
+    struct stat about;
+    if (!file || fstat(file.Number(), &about) != 0)
+        return std::nullopt;
+
+    std::string content;
+    size_t length = 0;
+    for (;;) {
+        // One byte more than expected shows the end without another round.
+        content.resize(std::max<size_t>(length + 4096, static_cast<size_t>(about.st_size) + 1));
+        ssize_t const got = read(file.Number(), content.data() + length, content.size() - length);
+        if (got < 0 && errno == EINTR)
+            continue;
+        if (got < 0)
+            return std::nullopt;
+        length += got;
+        if (got == 0) {
+            content.resize(length);
+            return content;
+        }
+    }
+}
+
+bool ReplaceFile(const Path& path, std::string_view content)
+{
+    std::error_code none;
+    Path const target = std::filesystem::is_symlink(path, none) ? std::filesystem::weakly_canonical(path, none) : path;
+    auto [file, name] = CreateBeside(target);
+    if (!file)
+        return false;
+
+    struct stat old;
+    bool const keeps_rights = stat(target.c_str(), &old) != 0 || fchmod(file.Number(), old.st_mode & 07777) == 0;
+    if (keeps_rights && WriteAll(file, content) && fsync(file.Number()) == 0 && file.Close() &&
+        rename(name.c_str(), target.c_str()) == 0) {
+        // The content is in place; a file system that cannot sync folders is no failure.
+        SyncFolder(target.parent_path());
+        return true;
+    }
+    unlink(name.c_str());
+    return false;
+}
+
+bool CreateFolders(const Path& folder)
+{
+    std::error_code error;
+    std::filesystem::create_directories(folder, error);
+    return std::filesystem::is_directory(folder, error);
+}
+
+std::optional<uint64_t> FreeSpace(const Path& path)
+{
+    std::error_code error;
+    Path existing = std::filesystem::absolute(path, error);
+    while (!std::filesystem::exists(existing, error) && existing.has_relative_path())
+        existing = existing.parent_path();
+    auto const space = std::filesystem::space(existing, error);
+    return error ? std::nullopt : std::optional<uint64_t>(space.available);
+}
+
+Path UserConfigFolder()
+{
+    const char* const configured = getenv("XDG_CONFIG_HOME");
+    if (configured && Path(configured).is_absolute())
+        return Path(configured) / kSuite;
+    return HomeFolder() / ".config" / kSuite;
+}
+
+Path SystemConfigFolder()
+{
+    const char* const configured = getenv("XDG_CONFIG_DIRS");
+    std::string_view const folders = configured && *configured == '/' ? configured : "/etc/xdg";
+    return Path(folders.substr(0, folders.find(':'))) / kSuite;
+}
+
+TempFolder::TempFolder()
+{
+    std::error_code error;
+    Make(std::filesystem::temp_directory_path(error));
+}
+
+TempFolder::TempFolder(const Path& parent)
+{
+    Make(parent);
+}
+
+void TempFolder::Make(const Path& parent)
+{
+    std::string name = parent / (std::string(kSuite) + "-XXXXXX");
+    if (mkdtemp(name.data()))
+        path_ = name;
+}
+
+TempFolder::~TempFolder()
+{
+    std::error_code error;
+    if (!path_.empty())
+        std::filesystem::remove_all(path_, error);
+}
+
+}

@@ -1,0 +1,50 @@
+#pragma once
+// Files and folders, beyond what std::filesystem does itself (exists, file_size, equivalent for "the same file").
+// Paths are UTF-8.
+
+#include <cstdint>
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace base {
+
+using Path = std::filesystem::path;
+
+// The whole content; nothing when the file cannot be read to its end.
+std::optional<std::string> ReadFile(const Path& path);
+
+// Writes beside the file and renames, so that the old content stays until the new one is safely on the disk. A link is
+// followed; the file keeps its access rights.
+bool ReplaceFile(const Path& path, std::string_view content);
+
+// Makes the folder and all above it that are missing; true when it is there afterwards.
+bool CreateFolders(const Path& folder);
+
+// What this user may still write where the path lies, be it there already or not.
+std::optional<uint64_t> FreeSpace(const Path& path);
+
+// The suite's own folders for settings: this user's, and the one that the system's administrator keeps.
+Path UserConfigFolder();
+Path SystemConfigFolder();
+
+// A new folder that only this user can enter, removed with all it holds.
+class TempFolder {
+public:
+    // Below the system's folder for temporary files, or below another one.
+    TempFolder();
+    explicit TempFolder(const Path& parent);
+    TempFolder(const TempFolder&) = delete;
+    ~TempFolder();
+
+    // Empty when the folder could not be made.
+    const Path& Location() const { return path_; }
+
+private:
+    void Make(const Path& parent);
+
+    Path path_;
+};
+
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "descriptor.h"
+
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace base {
+
+// A program that runs beside ours, started with an argument list and never through a shell. One thread may read or wait
+// while another ends it.
+class Process {
+public:
+    enum class Output { Inherited, Read, ReadWithErrors };
+
+    // The first argument is the program, looked for in the PATH when it has no slash.
+    explicit Process(std::vector<std::string> arguments, Output output = Output::Inherited);
+    // Ends a program that still runs.
+    ~Process();
+    Process(const Process&) = delete;
+
+    bool Started() const { return process_ > 0; }
+    bool Running() const;
+
+    // The next piece of its output; empty at the end.
+    std::string Read();
+    // For those who read from a descriptor themselves.
+    const Descriptor& OutputEnd() const { return output_; }
+
+    // Waits for the end and gives the exit code, 128 and more when a signal ended it; -1 when it never started.
+    int Wait();
+    // Asks it to end and, when it does not listen, forces it to.
+    void End();
+
+private:
+    bool HasEnded(int timeout) const;
+    void Signal(int number);
+
+    int process_ = 0;
+    Descriptor handle_; // readable once the process has ended
+    Descriptor output_;
+    std::mutex mutex_; // the process number is ours only until its exit code is fetched
+    std::optional<int> exit_code_;
+};
+
+struct Finished {
+    int exit_code;
+    std::string output; // with error messages
+};
+// Runs a program to its end; exit code -1 when it cannot be started.
+Finished RunProgram(std::vector<std::string> arguments);
+
+}

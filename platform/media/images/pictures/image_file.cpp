@@ -1,0 +1,69 @@
+#include "image_file.h"
+
+#include "codecs.h"
+
+#include "platform/base/files.h"
+#include "platform/base/text.h"
+#include "platform/media/pixels.h"
+
+namespace images {
+namespace {
+
+constexpr uintmax_t kLargestFile = uintmax_t(1) << 30;
+
+enum class Kind { ByName, Bmp, Jpeg, Png, Unknown };
+
+Kind KindByName(const base::Path& path)
+{
+    struct {
+        const char* ending;
+        Kind kind;
+    } constexpr kinds[] = {
+        {".bmp", Kind::Bmp}, {".jpg", Kind::Jpeg}, {".jpeg", Kind::Jpeg}, {".jpe", Kind::Jpeg}, {".png", Kind::Png}};
+    for (auto [ending, kind] : kinds) {
+        if (base::EqualIgnoringCase(path.extension().string(), ending))
+            return kind;
+    }
+    return Kind::Unknown;
+}
+
+std::optional<std::string> Encode(const IKIVUncompressedVideoFrame& frame, Kind kind)
+{
+    if (kind == Kind::Png)
+        return WritePng(frame);
+
+    // The others know no transparency: the picture comes to lie on black.
+    ComPtr<IKIVUncompressedVideoFrame> const flat = frame.Duplicate().As<IKIVUncompressedVideoFrame>();
+    if (!media::IsOpaque(media::View(frame)))
+        media::MultiplyByAlpha(media::Target(*flat));
+    return kind == Kind::Jpeg ? WriteJpeg(*flat) : WriteBmp(*flat);
+}
+
+}
+
+ComPtr<IKIVUncompressedVideoFrame> ImageFile::LoadScaled(std::string_view path, int32_t width, int32_t height)
+{
+    std::error_code error;
+    auto const size = std::filesystem::file_size(path, error);
+    if (error || size > kLargestFile)
+        return nullptr;
+    auto const file = base::ReadFile(path);
+    if (!file)
+        return nullptr;
+    if (IsJpeg(*file))
+        return ReadJpeg(*file, {width, height});
+    return IsPng(*file) ? ReadPng(*file) : ReadOther(*file);
+}
+
+HRESULT ImageFile::Save(IKIVUncompressedVideoFrame* frame, int32_t type, std::string_view path)
+{
+    if (!frame || !frame->Data())
+        return E_POINTER;
+    Kind const kind = type == 0 ? KindByName(path) : static_cast<Kind>(type);
+    if (kind != Kind::Bmp && kind != Kind::Jpeg && kind != Kind::Png)
+        return E_INVALIDARG;
+    auto const file = Encode(*frame, kind);
+    return file && base::ReplaceFile(path, *file) ? S_OK : E_FAIL;
+}
+
+}

@@ -1,0 +1,25 @@
+// The server of pictures and of all that changes them.
+
+#include "platform/com/server.h"
+#include "platform/media/images.h"
+#include "platform/media/images/pictures/image_file.h"
+
+namespace {
+
+com::ServerModule& Module()
+{
+    static com::ServerModule module("Images", GUID(), {com::Serve<images::ImageFile>(ImageFile3::Clsid, "ImageFile3")});
+    return module;
+}
+
+}
+
+extern "C" HRESULT DllGetClassObject(const GUID& clsid, const GUID& iid, void** factory)
+{
+    return Module().GetClassObject(clsid, iid, factory);
+}
+
+extern "C" HRESULT DllCanUnloadNow()
+{
+    return Module().CanUnloadNow();
+}

@@ -1,0 +1,127 @@
+#include "resample.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+namespace media {
+namespace {
+
+constexpr int kWeightBits = 14;
+// Between the two passes colours keep so many bits more than a byte has.
+constexpr int kExtraBits = 6;
+
+double Weight(Filter filter, double distance)
+{
+    double const x = std::abs(distance);
+    if (filter == Filter::Linear)
+        return std::max(0.0, 1 - x);
+    if (x < 1)
+        return (1.5 * x - 2.5) * x * x + 1;
+    return x < 2 ? ((-0.5 * x + 2.5) * x - 4) * x + 2 : 0;
+}
+
+// For each new pixel along one side: the first old one it covers, and the weight of each.
+struct Taps {
+    int32_t count;
+    std::vector<int32_t> first;
+    std::vector<int32_t> weights;
+
+    const int32_t* WeightsOf(int32_t i) const { return &weights[size_t(i) * count]; }
+};
+
+Taps MakeTaps(double begin, double extent, int32_t old_size, int32_t new_size, Filter filter)
+{
+    double const scale = extent / new_size;
+    double const spread = std::max(scale, 1.0);
+    double const radius = (filter == Filter::Linear ? 1 : 2) * spread;
+
+    Taps taps;
+    taps.count = std::min(old_size, static_cast<int32_t>(std::ceil(radius * 2)) + 1);
+    taps.first.resize(new_size);
+    taps.weights.resize(size_t(new_size) * taps.count);
+    std::vector<double> exact(taps.count);
+    for (int32_t i = 0; i < new_size; i++) {
+        double const center = begin + (i + 0.5) * scale - 0.5;
+        auto const leftmost = static_cast<int32_t>(std::floor(center - radius)) + 1;
+        int32_t const first = std::clamp(leftmost, 0, old_size - taps.count);
+        taps.first[i] = first;
+
+        // What lies beyond the picture's edge counts as the edge.
+        std::ranges::fill(exact, 0);
+        double sum = 0;
+        for (int32_t at = leftmost; at < center + radius; at++) {
+            double const weight = Weight(filter, (at - center) / spread);
+            exact[std::clamp(std::clamp(at, 0, old_size - 1) - first, 0, taps.count - 1)] += weight;
+            sum += weight;
+        }
+        int32_t left = 1 << kWeightBits;
+        int32_t* const weights = &taps.weights[size_t(i) * taps.count];
+        for (int32_t tap = 0; tap < taps.count; tap++) {
+            weights[tap] = static_cast<int32_t>(std::lround(exact[tap] / sum * (1 << kWeightBits)));
+            left -= weights[tap];
+        }
+        // Rounding must not darken the picture.
+        *std::max_element(weights, weights + taps.count) += left;
+    }
+    return taps;
+}
+
+void ResampleColors(const PixelView& source, const PixelWindow& window, const PixelTarget& target, Filter filter)
+{
+    Taps const across = MakeTaps(window.left, window.width, source.width, target.width, filter);
+    Taps const down = MakeTaps(window.top, window.height, source.height, target.height, filter);
+    int32_t const left = std::ranges::min(across.first);
+    int32_t const right = std::ranges::max(across.first) + across.count;
+    int32_t const bytes = (right - left) * 4;
+
+    std::vector<int32_t> sums(bytes);
+    std::vector<int32_t> column(bytes);
+    for (int32_t y = 0; y < target.height; y++) {
+        const int32_t* const row_weights = down.WeightsOf(y);
+        std::ranges::fill(sums, 1 << (kWeightBits - kExtraBits - 1));
+        for (int32_t tap = 0; tap < down.count; tap++) {
+            int32_t const weight = row_weights[tap];
+            if (weight == 0)
+                continue;
+            const uint8_t* const row = source.pixels + (down.first[y] + tap) * source.stride + left * 4;
+            for (int32_t i = 0; i < bytes; i++)
+                sums[i] += weight * row[i];
+        }
+        for (int32_t i = 0; i < bytes; i++)
+            column[i] = std::clamp(sums[i] >> (kWeightBits - kExtraBits), 0, 255 << kExtraBits);
+
+        uint8_t* pixel = target.pixels + y * target.stride;
+        for (int32_t x = 0; x < target.width; x++, pixel += 4) {
+            const int32_t* const weights = across.WeightsOf(x);
+            const int32_t* covered = &column[(across.first[x] - left) * 4];
+            int32_t sum[4];
+            std::fill_n(sum, 4, 1 << (kWeightBits + kExtraBits - 1));
+            for (int32_t tap = 0; tap < across.count; tap++, covered += 4) {
+                for (int channel = 0; channel < 4; channel++)
+                    sum[channel] += weights[tap] * covered[channel];
+            }
+            for (int channel = 0; channel < 4; channel++)
+                pixel[channel] = static_cast<uint8_t>(std::clamp(sum[channel] >> (kWeightBits + kExtraBits), 0, 255));
+        }
+    }
+}
+
+}
+
+void Resample(const PixelView& source, const PixelWindow& window, const PixelTarget& target, Filter filter)
+{
+    if (IsOpaque(source)) {
+        ResampleColors(source, window, target, filter);
+        return;
+    }
+    std::vector<uint8_t> bytes(size_t(source.width) * source.height * 4);
+    PixelTarget const multiplied{bytes.data(), source.width * ptrdiff_t(4), source.width, source.height};
+    for (int32_t y = 0; y < source.height; y++)
+        std::copy_n(source.Row(y), source.width * 4, multiplied.Row(y));
+    MultiplyByAlpha(multiplied);
+    ResampleColors(multiplied, window, target, filter);
+    DivideByAlpha(target);
+}
+
+}

@@ -1,0 +1,169 @@
+#pragma once
+// Media files: one object reads, another writes.
+
+#include "data.h"
+#include "formats.h"
+#include "frame_transform.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+// What a reader or writer may answer besides the common results.
+inline constexpr HRESULT kFileNotFound = Failure(0x80040301);
+inline constexpr HRESULT kFileNotReadable = Failure(0x80040302);
+inline constexpr HRESULT kFileTypeUnknown = Failure(0x80040303);
+inline constexpr HRESULT kOpeningCancelled = Failure(0x80040304);
+inline constexpr HRESULT kFileNotWritable = Failure(0x80040401);
+inline constexpr HRESULT kDiskFull = Failure(0x80040402);
+inline constexpr HRESULT kFormatNotSupported = Failure(0x80040403);
+inline constexpr HRESULT kFileTypeNotSupported = Failure(0x80040404);
+inline constexpr HRESULT kEncodingFailed = Failure(0x80040405);
+inline constexpr HRESULT kAuthoringFailed = Failure(0x80040406);
+
+enum class SeekMode : int32_t {
+    Exact = 0,
+    // To the key frame before.
+    KeyFrameBefore = 1,
+    NearestKeyFrame = 2,
+};
+
+// How the text of a sub-picture track is drawn.
+struct SubPictureLook {
+    bool top = false;
+    int32_t color = 0xFFFFFF;
+    int32_t alpha = 255;
+    std::string font = "Arial";
+    double font_size = 0;
+    bool bold = false;
+    bool italic = false;
+    bool underline = false;
+    bool strikeout = false;
+
+    bool operator==(const SubPictureLook&) const = default;
+};
+
+// While a file opens: (ID, Percent, Cancel by reference), dispatch id 1. An answered Cancel makes the opening fail.
+struct _IVideoFile3Events {
+    static constexpr GUID Iid = "{941AABE4-4242-4CE9-BFA9-3C3C1A4C9191}"_guid;
+};
+
+// Reads a file of any kind that has pictures or sound in time. Pictures and sound have positions of their own, and
+// neither disturbs the other. Track numbers count from 0; -1 is none.
+struct IVideoFile3 : IUnknown {
+    static constexpr GUID Iid = "{3A836AA4-429F-4742-A6B6-98D579FE744F}"_guid;
+    using Base = IUnknown;
+
+    virtual HRESULT Open(std::string_view path) = 0;
+
+    virtual int32_t VideoTracksCount() const = 0;
+    virtual int32_t VideoTrackNumber() const = 0;
+    virtual void SetVideoTrackNumber(int32_t track) = 0;
+    virtual int32_t AudioTracksCount() const = 0;
+    virtual int32_t AudioTrackNumber() const = 0;
+    virtual void SetAudioTrackNumber(int32_t track) = 0;
+    virtual int32_t DataTracksCount() const = 0;
+    virtual void SetDataTrackNumber(int32_t track) = 0;
+
+    // Of the selected tracks.
+    virtual double VideoDuration() const = 0;
+    virtual double AudioDuration() const = 0;
+    virtual double DataDuration() const = 0;
+    // As they lie in the file, codec, rate and bitrate included.
+    virtual ComPtr<IKIVVideoFormat> VideoFormat() const = 0;
+    virtual ComPtr<IKIVAudioFormat> AudioFormat() const = 0;
+    virtual ComPtr<IVODUzuruFormat> DataFormat() const = 0;
+    // Two letters, the first in the high byte; 0 when the file names no language.
+    virtual uint16_t AudioLanguage(int32_t track) const = 0;
+    virtual uint16_t DataLanguage(int32_t track) const = 0;
+
+    // What frames and sound are delivered in; none means the file's own size and rate.
+    virtual void SetOutputVideoFormat(IKIVVideoFormat* format) = 0;
+    virtual void SetOutputAudioFormat(IKIVAudioFormat* format) = 0;
+    // Fits the frames into the output format; its crop and resize mode may be set.
+    virtual ComPtr<IKIVVideoFrameTransform> FrameTransform() const = 0;
+
+    // 11 a DVD title, else the kind of file.
+    virtual int32_t FileType() const = 0;
+    virtual bool SeekEnabled() const = 0;
+    virtual void SetSeekMode(SeekMode mode) = 0;
+    virtual HRESULT Seek(double ms) = 0;
+    virtual HRESULT SkipVideo(double ms) = 0;
+    virtual HRESULT SkipAudio(double ms) = 0;
+    // When the next unread frame or sample plays.
+    virtual double VideoPosition() const = 0;
+    virtual double AudioPosition() const = 0;
+
+    // Each gives nothing at the end. Sound comes in blocks of at most the time asked for.
+    virtual HRESULT ReadVideo(ComPtr<IVODUzuruData>& frame) = 0;
+    virtual HRESULT ReadAudio(double ms, ComPtr<IKIVAudioData>& block) = 0;
+    virtual HRESULT ReadData(ComPtr<IVODUzuruData>& data) = 0;
+
+    // Hands out frames as they lie in the file.
+    virtual void SetCompressedVideo(bool value) = 0;
+    virtual void SetDrawSubPictures(bool value) = 0;
+    virtual void SetSubPictureLook(int32_t track, const SubPictureLook& look) = 0;
+    // Whether several readers may work on the file at once.
+    virtual bool CanBeReadInParallel() const = 0;
+};
+
+enum class FileType : int32_t {
+    // By the ending of the file's name.
+    Automatic = 0,
+    ProgramStream = 2,
+    WindowsMedia = 3,
+    QuickTime = 5,
+    DvdFolder = 11,
+    TransportStream = 26,
+    BluRayFolder = 27,
+};
+
+// Writes a file. Everything is set first, then Open, then frames and sound about in time order, then Finish.
+struct IVideoFileWriter3 : IUnknown {
+    static constexpr GUID Iid = "{7D0E3B52-1F0C-4C6E-8E55-6B1A5E0C3F01}"_guid;
+    using Base = IUnknown;
+
+    virtual void SetFileType(int32_t type) = 0;
+    // Frames come compressed already.
+    virtual void SetCompressedVideo(bool value) = 0;
+    virtual void SetVideoFormat(IKIVVideoFormat* format) = 0;
+    virtual void SetAudioFormats(std::vector<ComPtr<IKIVAudioFormat>> formats) = 0;
+    virtual void SetDataFormats(std::vector<ComPtr<IVODUzuruFormat>> formats) = 0;
+    // An "AdditionalParam" element or the empty text: title set number and chapters of a DVD.
+    virtual void SetXmlSetting(std::string_view xml) = 0;
+
+    virtual HRESULT Open(std::string_view path) = 0;
+    // A frame may be written later than it is handed over; then its failure is told by a later call or by Finish.
+    virtual HRESULT WriteVideo(IVODUzuruData* frame) = 0;
+    virtual HRESULT WriteAudio(int32_t track, IKIVAudioData* block) = 0;
+    virtual HRESULT WriteData(int32_t track, IVODUzuruData* data) = 0;
+    // Only after S_OK is the file whole. A writer that is released unfinished leaves nothing that looks whole.
+    virtual HRESULT Finish() = 0;
+};
+
+// Encodes runs of frames that can be joined: each segment starts with a key frame and refers to nothing outside itself.
+struct IVideoEncoder : IUnknown {
+    static constexpr GUID Iid = "{7D0E3B52-1F0C-4C6E-8E55-6B1A5E0C3F02}"_guid;
+    using Base = IUnknown;
+
+    virtual HRESULT SetFormat(IKIVVideoFormat* format) = 0;
+    virtual HRESULT BeginSegment() = 0;
+    // No frame ends the stream.
+    virtual HRESULT Encode(IKIVUncompressedVideoFrame* frame) = 0;
+    // The next finished frame, stamped from the segment's start; nothing while there is none.
+    virtual ComPtr<IKIVCompressedVideoFrame> NextFrame() = 0;
+    virtual void EndSegment() = 0;
+};
+
+struct CVideoFile3 {
+    static constexpr GUID Clsid = "{80EB187A-A747-4640-96BD-E5F1D47E0F91}"_guid;
+    using Interface = IVideoFile3;
+};
+struct CVideoFileWriter3 {
+    static constexpr GUID Clsid = "{7D0E3B52-1F0C-4C6E-8E55-6B1A5E0C3F03}"_guid;
+    using Interface = IVideoFileWriter3;
+};
+struct CVideoEncoder {
+    static constexpr GUID Clsid = "{8B3FF096-DE58-41F0-A727-B3D8F321442F}"_guid;
+    using Interface = IVideoEncoder;
+};

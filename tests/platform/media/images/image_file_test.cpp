@@ -1,0 +1,220 @@
+#include "fixtures.h"
+
+#include "platform/base/files.h"
+#include "platform/com/server.h"
+
+#include <cstdio>
+#include <gtest/gtest.h>
+#include <jpeglib.h>
+#include <random>
+
+namespace {
+
+class ImageFileTest : public testing::Test {
+protected:
+    // The picture in a file with that content.
+    Frame Read(std::string_view content, int32_t width = 0, int32_t height = 0)
+    {
+        EXPECT_TRUE(base::ReplaceFile(folder / "read", content));
+        return file->LoadScaled(folder / "read", width, height);
+    }
+
+    std::string SavedAs(const Frame& frame, const char* name)
+    {
+        EXPECT_EQ(file->Save(frame.Get(), 0, folder / name), S_OK);
+        return base::ReadFile(folder / name).value_or("");
+    }
+
+    TemporaryFolder folder;
+    ComPtr<IImageFile3> const file = com::Create<ImageFile3>();
+};
+
+// Red and green above blue and white.
+Frame Quarters(int32_t width, int32_t height)
+{
+    return MakePicture(width, height, [=](int32_t x, int32_t y) {
+        return y < height / 2 ? (x < width / 2 ? kRed : kGreen) : (x < width / 2 ? kBlue : kWhite);
+    });
+}
+
+std::string WithOrientation(const std::string& jpeg, char orientation)
+{
+    using namespace std::string_literals;
+    std::string const exif =
+        "Exif\0\0MM\0\x2A\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0"s + orientation + "\0\0\0\0\0\0"s;
+    std::string const marker = "\xFF\xE1\0"s + static_cast<char>(exif.size() + 2) + exif;
+    return jpeg.substr(0, 2) + marker + jpeg.substr(2);
+}
+
+// One colour in any colour space, written as plain programs do.
+std::string JpegOf(J_COLOR_SPACE space, std::vector<uint8_t> pixel, bool adobe_mark)
+{
+    jpeg_error_mgr errors;
+    jpeg_compress_struct codec;
+    codec.err = jpeg_std_error(&errors);
+    jpeg_create_compress(&codec);
+    uint8_t* bytes = nullptr;
+    unsigned long size = 0;
+    jpeg_mem_dest(&codec, &bytes, &size);
+    codec.image_width = codec.image_height = 16;
+    codec.input_components = static_cast<int>(pixel.size());
+    codec.in_color_space = space;
+    jpeg_set_defaults(&codec);
+    jpeg_set_quality(&codec, 100, TRUE);
+    codec.write_Adobe_marker = adobe_mark;
+    jpeg_start_compress(&codec, TRUE);
+    std::vector<uint8_t> row;
+    for (int x = 0; x < 16; x++)
+        row.insert(row.end(), pixel.begin(), pixel.end());
+    for (int y = 0; y < 16; y++) {
+        JSAMPROW pixels = row.data();
+        jpeg_write_scanlines(&codec, &pixels, 1);
+    }
+    jpeg_finish_compress(&codec);
+    jpeg_destroy_compress(&codec);
+    std::string const file(reinterpret_cast<const char*>(bytes), size);
+    std::free(bytes);
+    return file;
+}
+
+}
+
+TEST_F(ImageFileTest, ShowsPhotosAsTheCameraWasHeld)
+{
+    // The colours from left to right, the upper row first.
+    struct {
+        char orientation;
+        uint32_t colors[4];
+    } const cases[] = {
+        {0, {kRed, kGreen, kBlue, kWhite}},
+        {1, {kRed, kGreen, kBlue, kWhite}},
+        {2, {kGreen, kRed, kWhite, kBlue}},
+        {3, {kWhite, kBlue, kGreen, kRed}},
+        {4, {kBlue, kWhite, kRed, kGreen}},
+        {5, {kRed, kBlue, kGreen, kWhite}},
+        {6, {kBlue, kRed, kWhite, kGreen}},
+        {7, {kWhite, kGreen, kBlue, kRed}},
+        {8, {kGreen, kWhite, kRed, kBlue}},
+        {9, {kRed, kGreen, kBlue, kWhite}},
+    };
+    std::string const jpeg = SavedAs(Quarters(96, 64), "quarters.jpg");
+    for (auto const& c : cases) {
+        for (int32_t wanted : {0, 20}) {
+            Frame const frame = Read(WithOrientation(jpeg, c.orientation), wanted, wanted);
+            ASSERT_TRUE(frame) << int(c.orientation);
+            bool const sideways = c.orientation >= 5 && c.orientation <= 8;
+            EXPECT_EQ(frame->Width() * (sideways ? 3 : 2), frame->Height() * (sideways ? 2 : 3));
+            EXPECT_EQ(frame->AspectRatioX(), frame->Width());
+            int32_t const right = frame->Width() - 4, bottom = frame->Height() - 4;
+            EXPECT_LT(Difference(ColorAt(frame, 3, 3), c.colors[0]), 9) << int(c.orientation);
+            EXPECT_LT(Difference(ColorAt(frame, right, 3), c.colors[1]), 9) << int(c.orientation);
+            EXPECT_LT(Difference(ColorAt(frame, 3, bottom), c.colors[2]), 9) << int(c.orientation);
+            EXPECT_LT(Difference(ColorAt(frame, right, bottom), c.colors[3]), 9) << int(c.orientation);
+        }
+    }
+}
+
+TEST_F(ImageFileTest, ScaledPicturesStillFillTheWantedSize)
+{
+    std::string const jpeg = SavedAs(Quarters(1000, 600), "large.jpg");
+    struct {
+        int32_t wanted_width, wanted_height, width;
+    } const cases[] = {{0, 0, 1000}, {5000, 10, 1000}, {501, 300, 1000}, {500, 300, 500}, {10, 150, 250}, {1, 1, 125}};
+    for (auto c : cases) {
+        Frame const frame = Read(jpeg, c.wanted_width, c.wanted_height);
+        ASSERT_TRUE(frame);
+        EXPECT_EQ(frame->Width(), c.width) << c.wanted_width;
+    }
+}
+
+TEST_F(ImageFileTest, ReadsAllColorSpaces)
+{
+    struct {
+        const char* name;
+        std::string file;
+        uint32_t color;
+    } const cases[] = {
+        {"gray", JpegOf(JCS_GRAYSCALE, {128}, false), kGray},
+        {"inks", JpegOf(JCS_CMYK, {0, 255, 255, 0}, false), kRed},
+        {"inverted inks", JpegOf(JCS_CMYK, {255, 0, 0, 255}, true), kRed},
+        {"inks and black", JpegOf(JCS_CMYK, {0, 0, 0, 127}, false), kGray},
+        {"plain map", "P6\n2 1\n255\n\xFF\xFF\xFF\xFF\xFF\xFF", kWhite},
+    };
+    for (auto const& c : cases) {
+        Frame const frame = Read(c.file);
+        ASSERT_TRUE(frame) << c.name;
+        EXPECT_LT(Difference(ColorAt(frame, 1, 0), c.color), 3) << c.name;
+    }
+}
+
+TEST_F(ImageFileTest, KeepsWhatItSaves)
+{
+    Frame const clear = MakePicture(5, 3, [](int32_t x, int32_t) { return x < 2 ? 0x80FF8000 : kBlue; });
+    Frame const bottom_up = Quarters(6, 4);
+    bottom_up->SetColorSpace(kBgraBottomUp);
+    struct {
+        const char* name;
+        Frame frame;
+        uint32_t corner;
+        int tolerance;
+    } const cases[] = {
+        {"clear.png", clear, 0x80FF8000, 0},
+        // The others know no transparency.
+        {"clear.bmp", clear, 0xFF804000, 0},
+        {"upside down.png", bottom_up, kBlue, 0},
+        {"upside down.bmp", bottom_up, kBlue, 0},
+        {"Übermut 雪 😀.PNG", clear, 0x80FF8000, 0},
+        {"photo.JPEG", MakePicture(16, 16, 0xFF406080), 0xFF406080, 3},
+    };
+    for (auto const& c : cases) {
+        ASSERT_EQ(file->Save(c.frame.Get(), 0, folder / c.name), S_OK) << c.name;
+        Frame const read = file->Load(folder / c.name);
+        ASSERT_TRUE(read) << c.name;
+        EXPECT_EQ(read->Width(), c.frame->Width()) << c.name;
+        EXPECT_LE(Difference(ColorAt(read, 0, 0), c.corner), c.tolerance) << c.name;
+    }
+    EXPECT_TRUE(SavedAs(clear, "a.png").starts_with("\x89PNG"));
+    EXPECT_EQ(file->Save(clear.Get(), 2, folder / "type counts.png"), S_OK);
+    EXPECT_TRUE(base::ReadFile(folder / "type counts.png")->starts_with("\xFF\xD8"));
+    EXPECT_NE(file->Save(clear.Get(), 0, folder / "no kind"), S_OK);
+    EXPECT_NE(file->Save(clear.Get(), 3, folder / "no folder/a.png"), S_OK);
+    EXPECT_NE(file->Save(nullptr, 3, folder / "nothing.png"), S_OK);
+}
+
+TEST_F(ImageFileTest, RefusesCutAndBrokenFiles)
+{
+    Frame const noise =
+        MakePicture(80, 80, [random = std::minstd_rand()](int32_t, int32_t) mutable { return random() | 0xFF000000; });
+    for (const char* name : {"a.jpg", "a.png", "a.bmp"}) {
+        std::string const whole = SavedAs(noise, name);
+        for (size_t part = 0; part < 16; part++)
+            EXPECT_FALSE(Read(whole.substr(0, whole.size() * part / 16))) << name << " " << part;
+
+        // Any answer will do for spoilt bytes, as long as there is one.
+        std::minstd_rand random;
+        for (int round = 0; round < 300; round++) {
+            std::string spoilt = whole;
+            for (int i = 0; i < 3; i++)
+                spoilt[random() % (round < 200 ? 200 : spoilt.size())] = static_cast<char>(random());
+            Read(spoilt);
+        }
+    }
+    EXPECT_FALSE(file->Load(folder / "missing.jpg"));
+    EXPECT_FALSE(file->Load(folder / ""));
+}
+
+TEST_F(ImageFileTest, RefusesAbsurdSizes)
+{
+    std::string png = SavedAs(MakePicture(8, 8, kRed), "a.png");
+    std::string bmp = SavedAs(MakePicture(8, 8, kRed), "a.bmp");
+    std::string jpeg = SavedAs(MakePicture(8, 8, kRed), "a.jpg");
+    png.replace(16, 8, "\x7F\xFF\xFF\xFF\x7F\xFF\xFF\xFF");
+    bmp.replace(18, 8, "\xFF\xFF\xFF\x7F\xFF\xFF\xFF\x7F");
+    size_t const frame_header = jpeg.find("\xFF\xC0");
+    ASSERT_NE(frame_header, std::string::npos);
+    jpeg.replace(frame_header + 5, 4, "\xFF\xDC\xFF\xDC");
+    EXPECT_FALSE(Read(png));
+    EXPECT_FALSE(Read(bmp));
+    EXPECT_FALSE(Read(jpeg));
+    EXPECT_FALSE(Read(std::string("P6\n100000 100000\n255\n")));
+}

@@ -1,0 +1,201 @@
+#include "vidoshift/converter/output/dst_wraper.h"
+
+#include "platform/com/server.h"
+#include "vidoshift/converter/output/errors.h"
+#include "vidoshift/converter/output/mpeg2_frame.h"
+
+#include <cstring>
+#include <gmock/gmock.h>
+
+namespace UniversalConverter {
+namespace {
+
+// What the fake writer was given, file by file.
+struct Written {
+    std::string path;
+    std::vector<double> frames;
+    std::vector<int> references;
+    std::vector<ComPtr<IKIVAudioData>> sound;
+};
+std::vector<Written> files;
+HRESULT finish_result = S_OK;
+
+class FakeWriter : public com::Object<IVideoFileWriter3> {
+public:
+    void SetFileType(int32_t) override { }
+    void SetCompressedVideo(bool) override { }
+    void SetVideoFormat(IKIVVideoFormat*) override { }
+    void SetAudioFormats(std::vector<ComPtr<IKIVAudioFormat>>) override { }
+    void SetDataFormats(std::vector<ComPtr<IVODUzuruFormat>>) override { }
+    void SetXmlSetting(std::string_view) override { }
+    HRESULT Open(std::string_view path) override
+    {
+        files.emplace_back().path = path;
+        return S_OK;
+    }
+    HRESULT WriteVideo(IVODUzuruData* frame) override
+    {
+        files.back().frames.push_back(frame->TimeStamp());
+        files.back().references.push_back(CMPEG2FrameWraper(*frame).TemporalReference());
+        return S_OK;
+    }
+    HRESULT WriteAudio(int32_t, IKIVAudioData* block) override
+    {
+        files.back().sound.push_back(block);
+        return S_OK;
+    }
+    HRESULT WriteData(int32_t, IVODUzuruData*) override { return S_OK; }
+    HRESULT Finish() override { return finish_result; }
+};
+
+struct DstWraper : testing::Test {
+    DstWraper()
+    {
+        static bool const registered = [] {
+            static com::ServerModule module(
+                "Fakes", GUID(), {com::Serve<FakeWriter>(CVideoFileWriter3::Clsid, "FakeWriter")});
+            com::AddBuiltinClasses(module);
+            return true;
+        }();
+        (void)registered;
+        files.clear();
+        finish_result = S_OK;
+    }
+
+    static std::string Document(const std::string& attributes)
+    {
+        auto const video = media::DvdVideoFormat(media::TvSystem::Pal, 4, 3);
+        video->SetBitrate(8'000'000); // 1000 bytes a ms
+        auto const audio = media::DvdAudioFormat();
+        return "<Any><Destination " + attributes + ">" + media::FormatToXml(video.Get(), "VideoFormat") +
+            media::FormatToXml(audio.Get(), "AudioFormat") + media::FormatToXml(audio.Get(), "AudioFormat") +
+            "</Destination></Any>";
+    }
+
+    static ComPtr<IVODUzuruData> Frame(double time)
+    {
+        auto frame = media::MakeFrame(16, 16, 4, 3);
+        frame->SetTimeStamp(time);
+        frame->SetDuration(40);
+        return frame;
+    }
+
+    static ComPtr<IKIVCompressedVideoFrame> Picture(double time, int type, int reference)
+    {
+        auto frame = com::Create<CKIVCompressedVideoFrame>();
+        frame->Allocate(30'000);
+        std::memset(frame->Buffer(), 0xFF, 30'000);
+        uint8_t const start[] = {0, 0, 1, 0, uint8_t(reference >> 2), uint8_t(reference << 6 | 0x15)};
+        std::memcpy(frame->Buffer() + 100, start, sizeof start);
+        frame->SetPictureType(type);
+        frame->SetTimeStamp(time);
+        frame->SetDuration(40);
+        return frame;
+    }
+
+    static ComPtr<IKIVAudioData> Sound(double time, double duration)
+    {
+        auto sound = media::MakeAudio(48000, 2, 16, int(duration * 48));
+        std::memset(sound->WritableSamples(), 1, size_t(sound->SampleCount()) * 4);
+        sound->SetTimeStamp(time);
+        return sound;
+    }
+
+    CDstWraper destination;
+};
+
+}
+
+TEST_F(DstWraper, StartsANewFileWhenOneIsFull)
+{
+    struct {
+        std::string attributes;
+        std::vector<std::string> expected;
+    } const cases[] = {
+        {R"(FilePath="a.mpg")", {"a.mpg"}},
+        {R"(FilePath="a.mpg" MaxFileSize="1")", {"a.mpg"}},
+        {R"(FilePath="a.mpg" MaxFileSize="100000")", {"a.mpg", "a_0.mpg", "a_1.mpg"}},
+        {R"(FilePath="a.mpg|b.mpg" MaxFileSize="100000")", {"a.mpg", "b.mpg", "b_0.mpg"}},
+        {R"(FilePath="x.y/clip" MaxFileSize="100000")", {"x.y/clip", "x.y/clip_0", "x.y/clip_1"}},
+        {R"(FilePath="d/|e/" FileType="11" MaxFileSize="100000")", {"d/", "e/"}},
+    };
+    for (auto& c : cases) {
+        files.clear();
+        ASSERT_TRUE(destination.Init(Document(c.attributes)));
+        ASSERT_EQ(destination.Open({}), kNoError);
+        for (int i = 0; i < 9; i++)
+            EXPECT_EQ(destination.WriteVideo(Frame(i * 40)), S_OK);
+        std::vector<std::string> paths;
+        size_t frames = 0;
+        for (auto& file : files) {
+            paths.push_back(file.path);
+            frames += file.frames.size();
+        }
+        EXPECT_EQ(paths, c.expected) << c.attributes;
+        EXPECT_EQ(frames, 9u);
+        destination.Close();
+    }
+}
+
+TEST_F(DstWraper, CutsCompressedVideoAtAKeyFrameAndCountsAnew)
+{
+    destination.SetCompressedInput(true);
+    ASSERT_TRUE(destination.Init(Document(R"(FilePath="a.mpg" MaxFileSize="100000")")));
+    ASSERT_EQ(destination.Open({}), kNoError);
+    // In stream order: two B pictures shown before the second key frame follow it.
+    ASSERT_EQ(destination.WriteCompressedVideo(Picture(0, 1, 0), 0), S_OK);
+    for (int i = 1; i < 4; i++)
+        destination.WriteCompressedVideo(Picture(i * 40, 2, i), 0);
+    destination.WriteCompressedVideo(Picture(240, 1, 2), 0);
+    destination.WriteCompressedVideo(Picture(160, 3, 0), 0);
+    destination.WriteCompressedVideo(Picture(200, 3, 1), 0);
+    destination.WriteCompressedVideo(Picture(280, 2, 3), 0);
+
+    ASSERT_EQ(files.size(), 2u);
+    EXPECT_THAT(files[0].references, testing::ElementsAre(0, 1, 2, 3));
+    EXPECT_THAT(files[1].references, testing::ElementsAre(0, 1));
+    EXPECT_THAT(files[1].frames, testing::ElementsAre(240, 280));
+}
+
+TEST_F(DstWraper, FitsTheFirstSoundOfEachTrackToTheFirstFrame)
+{
+    struct {
+        double begin;
+        double expected_begin;
+        int expected_samples, silent_samples;
+    } const cases[] = {{1000, 1000, 1920, 0}, {1003, 1003, 1920, 0}, {1020, 1000, 2880, 960}, {980, 1000, 960, 0}};
+    for (auto& c : cases) {
+        files.clear();
+        ASSERT_TRUE(destination.Init(Document(R"(FilePath="a.mpg")")));
+        destination.Open({});
+        destination.WriteVideo(Frame(1000));
+        for (int track : {0, 1}) {
+            EXPECT_EQ(destination.WriteAudio(track, Sound(900, 40)), S_OK) << "ends before the frame: left out";
+            EXPECT_EQ(destination.WriteAudio(track, Sound(c.begin, 40)), S_OK);
+        }
+        ASSERT_EQ(files[0].sound.size(), 2u);
+        for (auto& sound : files[0].sound) {
+            EXPECT_EQ(sound->TimeStamp(), c.expected_begin);
+            EXPECT_EQ(sound->SampleCount(), c.expected_samples);
+            EXPECT_TRUE(sound->Discontinuity());
+            int silent = 0;
+            while (silent < sound->SampleCount() && sound->Samples()[silent * 4] == 0)
+                silent++;
+            EXPECT_EQ(silent, c.silent_samples);
+        }
+        destination.Close();
+    }
+}
+
+TEST_F(DstWraper, TellsAFileThatCouldNotBeFinished)
+{
+    ASSERT_TRUE(destination.Init(Document(R"(FilePath="a.mpg" MaxFileSize="50000")")));
+    destination.Open({});
+    destination.WriteVideo(Frame(0));
+    destination.WriteVideo(Frame(40));
+    finish_result = kDiskFull;
+    EXPECT_EQ(destination.WriteVideo(Frame(80)), kDiskFull) << "before a cut";
+    EXPECT_EQ(ErrorOf(kDiskFull), 0x202);
+}
+
+}

@@ -1,0 +1,66 @@
+#include "vidoshift/converter/source_files.h"
+
+#include "platform/base/files.h"
+
+#include <fstream>
+#include <gmock/gmock.h>
+
+namespace UniversalConverter {
+
+TEST(SourceFiles, AreFoundWhereverACompositionNamesThem)
+{
+    SourceFiles const files = ReadSourceFiles(R"(<VideoConverter><MultiSource>
+        <SingleSource><VideoSources>
+            <VideoSource FilePath="clip" StartTime="1000" EndTime="5000" Speed="2"/>
+            <VideoCompose Time="500"/>
+            <ImageSource FilePath="photo" Duration="3000"/>
+            <VideoSource FilePath="endless" EndTime="-1"/>
+        </VideoSources></SingleSource>
+        <VideoOverlays><VideoOverlay><SingleSource><VideoSources>
+            <VideoSource FilePath="inset" EndTime="9000"/></VideoSources></SingleSource></VideoOverlay></VideoOverlays>
+        <AudioOverlays><AudioSources><AudioSource><Source FilePath="music"/></AudioSource></AudioSources></AudioOverlays>
+    </MultiSource></VideoConverter>)");
+    EXPECT_TRUE(files.readable);
+    EXPECT_EQ(files.duration, 2000 + 3000 + 86'400'000);
+    EXPECT_THAT(files.media, testing::ElementsAre("clip", "endless", "inset", "music"));
+    EXPECT_THAT(files.pictures, testing::ElementsAre("photo"));
+    EXPECT_FALSE(ReadSourceFiles("<VideoConverter><MultiSource/></VideoConverter>").readable);
+}
+
+TEST(SourceFiles, AreNeverOverwritten)
+{
+    base::TempFolder const temp;
+    auto const folder = temp.Location();
+    std::filesystem::create_directories(folder / "photos/inner");
+    std::filesystem::create_directories(folder / "photos2");
+    for (auto* name : {"photos/a.jpg", "photos/inner/b.jpg", "photos2/c.jpg"})
+        std::ofstream(folder / name) << "picture";
+    std::filesystem::create_symlink(folder / "photos", folder / "link");
+    std::filesystem::create_hard_link(folder / "photos2/c.jpg", folder / "same.mpg");
+
+    struct {
+        const char* source;
+        const char* output;
+        bool folder;
+        bool expected;
+    } const cases[] = {
+        {"photos/a.jpg", "photos/", true, true},
+        {"photos/inner/b.jpg", "photos", true, true},
+        {"photos/a.jpg", "link/", true, true},
+        {"photos2/c.jpg", "photos/", true, false},
+        {"photos/a.jpg", "new/", true, false},
+        {"photos/a.jpg", "photos/a.jpg", false, true},
+        {"photos/a.jpg", "photos/../link/a.jpg", false, true},
+        {"photos2/c.jpg", "same.mpg", false, true},
+        {"photos/a.jpg", "photos/new.mpg", false, false},
+        {"missing.jpg", "missing.jpg", false, false},
+    };
+    for (auto& c : cases) {
+        SourceFiles files;
+        files.pictures.push_back(folder / c.source);
+        EXPECT_EQ(WouldOverwriteSource(files, {folder / c.output}, c.folder), c.expected)
+            << c.source << " " << c.output;
+    }
+}
+
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <atomic>
+#include <condition_variable>
+#include <cstdint>
+#include <mutex>
+#include <thread>
+
+// A thread that can be paused and tells its progress. Whoever derives from it calls Stop in its destructor, so that the
+// thread has ended before anything it uses goes away.
+class CBaseThread {
+public:
+    // Processors the thread may run on, bit 0 the first; 0 for all that the process has.
+    explicit CBaseThread(uint64_t affinity_mask);
+    CBaseThread(const CBaseThread&) = delete;
+    virtual ~CBaseThread() { Stop(); }
+
+    // Priorities run from -2 to 2. False, and nothing new, when the thread runs already or cannot be made.
+    bool Start(int32_t priority);
+    virtual void Suspend();
+    virtual void Resume();
+    // Returns when the thread has ended.
+    virtual void Stop();
+    virtual void SetPriority(int32_t priority);
+
+    bool IsRunning() const { return running_; }
+    // In millionths.
+    virtual int32_t Progress() const { return progress_; }
+    int32_t Error() const { return error_; }
+
+protected:
+    virtual void Run() = 0;
+    // Called when the thread shall end, so that a Run that waits for something else wakes up.
+    virtual void Interrupt() { }
+
+    // Waits while the thread is paused; false once it shall end.
+    bool GoesOn();
+    void SetProgress(double share);
+    void SetError(int32_t error) { error_ = error; }
+    int32_t Priority() const { return priority_; }
+    uint64_t AffinityMask() const { return affinity_mask_; }
+
+private:
+    void ThreadProc();
+
+    uint64_t const affinity_mask_;
+    std::thread thread_;
+    std::atomic<int> thread_id_ = 0;
+    std::atomic<bool> running_ = false;
+    std::atomic<int32_t> progress_ = 0;
+    std::atomic<int32_t> error_ = 0;
+    std::atomic<int32_t> priority_ = 0;
+
+    std::mutex mutex_;
+    std::condition_variable changed_;
+    bool stopping_ = false;
+    bool paused_ = false;
+};

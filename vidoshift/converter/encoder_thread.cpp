@@ -1,0 +1,126 @@
+#include "segment_threads.h"
+
+#include "platform/com/server.h"
+#include "vidoshift/converter/output/errors.h"
+
+namespace UniversalConverter {
+namespace {
+
+// Times are sums of fractions: a frame that begins this little after its time is on time.
+constexpr double kToleranceMs = 0.5;
+
+}
+
+CEncoderThread::CEncoderThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, Bell& done)
+    : CThread(affinity_mask, std::move(job))
+    , storage_(storage)
+    , done_(done)
+{
+}
+
+void CEncoderThread::AssignSegment(const Segment& segment)
+{
+    segment_ = segment;
+    SetProgress(0);
+    has_work_ = true;
+    work_.Ring();
+}
+
+void CEncoderThread::Run()
+{
+    CSourceWraper source;
+    int32_t error = Prepare(source);
+    while (error == kNoError && GoesOn()) {
+        if (!has_work_) {
+            work_.Wait();
+            continue;
+        }
+        auto const store = storage_.GetFile(segment_.number);
+        store->BeginWrite();
+        try {
+            error = EncodeSegment(source, *store);
+        } catch (const std::exception&) {
+            error = kExceptionInSegment;
+        }
+        if (!store->EndWrite() && error == kNoError)
+            error = kSegmentNotStored;
+        SetError(error);
+        has_work_ = false;
+        done_.Ring();
+    }
+    SetError(error);
+    done_.Ring();
+}
+
+int32_t CEncoderThread::Prepare(CSourceWraper& source)
+{
+    if (!source.Open(TheJob(), {.sub_pictures = WritesFolder(), .audio = false}))
+        return kCompositionNotOpened;
+    auto const destination = ReadDestination(TheJob().document);
+    if (!destination)
+        return kEncoderRefusesFormat;
+    double const rate = destination->video->FrameRate();
+    frame_time_ = 1000 / (rate < 0.001 ? 25 : rate);
+    encoder_ = com::Create<CVideoEncoder>();
+    if (!encoder_)
+        return kNoEncoder;
+    return encoder_->SetFormat(destination->video.Get()) == S_OK ? kNoError : kEncoderRefusesFormat;
+}
+
+// Each output frame shows the newest frame of the composition that has begun by then.
+int32_t CEncoderThread::EncodeSegment(CSourceWraper& source, IEncodedFramesFile& store)
+{
+    if (encoder_->BeginSegment() != S_OK)
+        return kSegmentNotBegun;
+    if (source.Seek(segment_.start) != S_OK)
+        return kOtherFailure;
+
+    ComPtr<IVODUzuruData> frame;
+    double shown_until = segment_.start;
+    for (int32_t i = 0; i * frame_time_ < segment_.length; i++) {
+        if (!GoesOn())
+            return kNoError;
+        double const time = segment_.start + i * frame_time_;
+        while (shown_until <= time + kToleranceMs) {
+            ComPtr<IVODUzuruData> next;
+            HRESULT const read = source.ReadVideo(next);
+            if (read != S_OK)
+                return ErrorOf(read);
+            if (!next)
+                break;
+            shown_until = next->TimeStamp() + next->Duration();
+            frame = std::move(next);
+        }
+        auto const picture = frame ? frame.As<IKIVUncompressedVideoFrame>() : nullptr;
+        if (!picture)
+            break;
+        UpdateCurrentPicture(picture.Get());
+        HRESULT const encoded = encoder_->Encode(picture.Get());
+        if (encoded != S_OK)
+            return ErrorOf(encoded);
+        if (!MoveFrames(store))
+            return kSegmentNotStored;
+        SetProgress(i * frame_time_ / segment_.length);
+    }
+
+    HRESULT const ended = encoder_->Encode(nullptr);
+    if (ended != S_OK)
+        return ErrorOf(ended);
+    if (!MoveFrames(store))
+        return kSegmentNotStored;
+    encoder_->EndSegment();
+    SetProgress(1);
+    return kNoError;
+}
+
+bool CEncoderThread::MoveFrames(IEncodedFramesFile& store)
+{
+    while (auto const frame = encoder_->NextFrame()) {
+        frame->SetTimeStamp(frame->TimeStamp() + segment_.start);
+        if (!store.Write(frame))
+            return false;
+    }
+    return true;
+}
+
+}

@@ -1,0 +1,247 @@
+#include "segment_threads.h"
+
+#include "platform/base/threads.h"
+#include "vidoshift/converter/output/errors.h"
+#include "vidoshift/folders.h"
+#include "vidoshift/xml_reader.h"
+
+#include <bit>
+#include <cmath>
+
+namespace UniversalConverter {
+namespace {
+
+constexpr double kSegmentMs = 60'000;
+// A shorter rest is added to the last segment.
+constexpr double kShortestSegmentMs = 30'000;
+// How the work is shared between encoding and joining, as the progress counts it.
+constexpr double kEncodingShare = 0.8;
+constexpr double kMergingShare = 0.18;
+
+int32_t ProcessorCount()
+{
+    return std::max(1, std::popcount(base::ProcessorsOfProcess()));
+}
+
+// The folder that the document names for temporary files.
+std::string NamedTempFolder(const std::string& document)
+{
+    CXMLReader reader;
+    return reader.LoadXml(document) ? reader.GetAttribute("TempFolder", "") : "";
+}
+
+}
+
+void Bell::Ring()
+{
+    std::lock_guard lock(mutex_);
+    ringing_ = true;
+    rung_.notify_one();
+}
+
+void Bell::Wait()
+{
+    std::unique_lock lock(mutex_);
+    rung_.wait(lock, [&] { return ringing_; });
+    ringing_ = false;
+}
+
+double SegmentEnd(double start, double frame_rate)
+{
+    auto const frames = static_cast<int32_t>(frame_rate * kSegmentMs / 1000);
+    int32_t const whole_groups = frames <= 13 ? frames : (frames - 13) / 15 * 15 + 13;
+    return start + whole_groups * 1000 / frame_rate;
+}
+
+void CManagerThread::Run()
+{
+    std::string const named = NamedTempFolder(TheJob().document);
+    std::error_code none;
+    bool const existed = std::filesystem::is_directory(named, none);
+    if (!named.empty() && CreateFolderPath(named)) {
+        SetError(RenderInto(named));
+        if (!existed)
+            std::filesystem::remove(named, none); // stays when somebody put a file there
+        return;
+    }
+    base::TempFolder const own;
+    SetError(own.Location().empty() ? int32_t(kSegmentNotStored) : RenderInto(own.Location()));
+}
+
+int32_t CManagerThread::RenderInto(const std::filesystem::path& temp_folder)
+{
+    {
+        std::lock_guard lock(threads_mutex_);
+        storage_ = std::make_unique<CEncodedFramesFilesStorage>(temp_folder, -1);
+        merge_ = std::make_unique<CMergeThread>(AffinityMask(), TheJob(), *storage_, changed_);
+    }
+    int32_t error = merge_->Start(Priority()) ? int32_t(kNoError) : int32_t(kNoMergeThread);
+    if (error == kNoError && !merge_->WaitUntilReady())
+        error = merge_->Error();
+    if (error == kNoError)
+        error = EncodeAll();
+    if (error == kNoError && GoesOn())
+        error = AwaitMerge();
+    StopThreads();
+    return error;
+}
+
+int32_t CManagerThread::EncodeAll()
+{
+    {
+        std::lock_guard lock(threads_mutex_);
+        duration_ = merge_->Duration();
+    }
+    while (GoesOn()) {
+        if (merge_->Error() != kNoError)
+            return merge_->Error();
+        if (int32_t const error = GiveWork())
+            return error;
+        if (busy_.empty())
+            return kNoError;
+        if (busy_.front()->Error() != kNoError)
+            return busy_.front()->Error();
+        if (!CollectWork())
+            changed_.Wait();
+    }
+    return kNoError;
+}
+
+// Hands the next segments to encoders that have nothing to do, and makes new encoders as long as there are few.
+int32_t CManagerThread::GiveWork()
+{
+    std::lock_guard lock(threads_mutex_);
+    while (next_start_ < duration_ - 0.001) {
+        if (idle_.empty()) {
+            if (static_cast<int32_t>(encoders_.size()) >= ProcessorCount() + 2)
+                return kNoError;
+            auto encoder = std::make_unique<CEncoderThread>(AffinityMask(), TheJob(), *storage_, changed_);
+            if (!encoder->Start(std::max(Priority() - 2, -2)))
+                return kNoEncoderThread;
+            idle_.push_back(encoder.get());
+            encoders_.push_back(std::move(encoder));
+        }
+        CEncoderThread* const encoder = idle_.front();
+        idle_.pop_front();
+        encoder->AssignSegment(NextSegment());
+        busy_.push_back(encoder);
+        AssignPriorities();
+    }
+    return kNoError;
+}
+
+Segment CManagerThread::NextSegment()
+{
+    double const start = next_start_;
+    double const frame_time = 1000 / merge_->FrameRate();
+    next_start_ = SegmentEnd(start, merge_->FrameRate());
+    if (duration_ - kShortestSegmentMs < next_start_) {
+        next_start_ = duration_;
+        // The last frame may be cut short, as when the composition is read straight through.
+        return {next_number_++, start, duration_ - start - 0.5};
+    }
+    // Half a frame less than the cut leaves no doubt about the number of frames.
+    return {next_number_++, start, next_start_ - start - frame_time / 2};
+}
+
+// Passes the oldest segment on when it is done, so that segments are joined in order.
+bool CManagerThread::CollectWork()
+{
+    std::lock_guard lock(threads_mutex_);
+    CEncoderThread* const oldest = busy_.front();
+    if (oldest->HasWork() || oldest->Error() != kNoError)
+        return oldest->Error() != kNoError;
+    busy_.pop_front();
+    oldest->SetPriority(std::max(Priority() - 2, -2));
+    idle_.push_back(oldest);
+    AssignPriorities();
+    encoded_ += oldest->CurrentSegment().length;
+    merge_->QueueSegment(oldest->CurrentSegment().number);
+    return true;
+}
+
+int32_t CManagerThread::AwaitMerge()
+{
+    merge_->EndOfSegments();
+    while (GoesOn() && merge_->IsRunning())
+        changed_.Wait();
+    return merge_->Error();
+}
+
+// The merge waits for the oldest segments, so these run fastest.
+void CManagerThread::AssignPriorities()
+{
+    auto const fast = std::min(static_cast<int32_t>(busy_.size()) - 1, ProcessorCount() - 2);
+    for (int32_t i = 0; i < static_cast<int32_t>(busy_.size()); i++) {
+        int32_t const step = i < fast ? 0 : i == std::max(fast, 0) ? 1 : 3;
+        busy_[i]->SetPriority(std::max(Priority() - step, -2));
+    }
+}
+
+void CManagerThread::StopThreads()
+{
+    std::lock_guard lock(threads_mutex_);
+    busy_.clear();
+    idle_.clear();
+    encoders_.clear();
+    merge_.reset();
+    storage_.reset();
+}
+
+void CManagerThread::Suspend()
+{
+    CThread::Suspend();
+    std::lock_guard lock(threads_mutex_);
+    for (auto& encoder : encoders_)
+        encoder->Suspend();
+    if (merge_)
+        merge_->Suspend();
+}
+
+void CManagerThread::Resume()
+{
+    CThread::Resume();
+    std::lock_guard lock(threads_mutex_);
+    for (auto& encoder : encoders_)
+        encoder->Resume();
+    if (merge_)
+        merge_->Resume();
+}
+
+void CManagerThread::SetPriority(int32_t priority)
+{
+    CThread::SetPriority(ClampPriority(priority));
+    std::lock_guard lock(threads_mutex_);
+    AssignPriorities();
+}
+
+int32_t CManagerThread::Progress() const
+{
+    std::lock_guard lock(threads_mutex_);
+    if (!merge_ || duration_ == 0)
+        return 0;
+    double encoded = encoded_ * 1'000'000;
+    for (CEncoderThread* encoder : busy_)
+        encoded += encoder->CurrentSegment().length * encoder->Progress();
+    return static_cast<int32_t>(encoded / duration_ * kEncodingShare + merge_->Progress() * kMergingShare);
+}
+
+int32_t CManagerThread::CurrentFileIndex() const
+{
+    std::lock_guard lock(threads_mutex_);
+    return merge_ ? merge_->CurrentFileIndex() : -1;
+}
+
+std::string CManagerThread::CurrentFileName() const
+{
+    std::lock_guard lock(threads_mutex_);
+    return merge_ ? merge_->CurrentFileName() : "";
+}
+
+ComPtr<IUnknown> CManagerThread::CurrentPicture() const
+{
+    std::lock_guard lock(threads_mutex_);
+    return busy_.empty() ? nullptr : busy_.front()->CurrentPicture();
+}
+
+}

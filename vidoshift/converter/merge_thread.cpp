@@ -1,0 +1,151 @@
+#include "segment_threads.h"
+
+#include "vidoshift/converter/output/errors.h"
+
+namespace UniversalConverter {
+namespace {
+
+constexpr double kAudioLagMs = 10;
+
+}
+
+CMergeThread::CMergeThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, Bell& changed)
+    : CThread(affinity_mask, std::move(job))
+    , storage_(storage)
+    , changed_(changed)
+{
+}
+
+bool CMergeThread::WaitUntilReady()
+{
+    std::unique_lock lock(ready_mutex_);
+    ready_changed_.wait(lock, [&] { return ready_.has_value(); });
+    return *ready_;
+}
+
+void CMergeThread::Announce(bool open)
+{
+    std::lock_guard lock(ready_mutex_);
+    ready_ = open;
+    ready_changed_.notify_all();
+}
+
+void CMergeThread::QueueSegment(int32_t number)
+{
+    std::lock_guard lock(queue_mutex_);
+    queue_.push_back(number);
+    queue_changed_.Ring();
+}
+
+void CMergeThread::EndOfSegments()
+{
+    std::lock_guard lock(queue_mutex_);
+    end_of_segments_ = true;
+    queue_changed_.Ring();
+}
+
+void CMergeThread::Run()
+{
+    int32_t error = Prepare();
+    SetError(error);
+    Announce(error == kNoError);
+    if (error == kNoError)
+        error = WriteSegments();
+    // What was stopped or failed is given up, so that nobody takes it for the album.
+    if (error == kNoError && GoesOn() && destination_.Finish() != S_OK)
+        error = kVideoNotWritten;
+    destination_.Close();
+    SetError(error);
+    changed_.Ring();
+}
+
+int32_t CMergeThread::Prepare()
+{
+    if (!source_.Open(TheJob(), {.sub_pictures = WritesFolder()}))
+        return kCompositionNotOpened;
+    destination_.SetCompressedInput(true);
+    if (!destination_.Init(TheJob().document))
+        return kOtherFailure;
+    duration_ = source_.VideoDuration();
+    if (duration_ < 1)
+        return kCompositionEmpty;
+    if (destination_.VideoFormat().FrameRate() >= 0.001)
+        frame_rate_ = destination_.VideoFormat().FrameRate();
+
+    auto const formats = source_.SubPictureFormats();
+    sub_pictures_ = static_cast<int32_t>(formats.size());
+    audio_.resize(destination_.AudioTracksCount());
+    return destination_.Open(formats);
+}
+
+std::optional<int32_t> CMergeThread::NextSegment()
+{
+    while (GoesOn()) {
+        {
+            std::lock_guard lock(queue_mutex_);
+            if (!queue_.empty()) {
+                int32_t const number = queue_.front();
+                queue_.pop_front();
+                return number;
+            }
+            if (end_of_segments_)
+                return std::nullopt;
+        }
+        queue_changed_.Wait();
+    }
+    return std::nullopt;
+}
+
+int32_t CMergeThread::WriteSegments()
+{
+    while (auto const number = NextSegment()) {
+        auto const store = storage_.FindFile(*number);
+        if (!store || !store->BeginRead())
+            return kSegmentMissing;
+        int32_t const error = WriteSegment(*store);
+        store->EndRead();
+        storage_.RemoveFile(*number);
+        if (error != kNoError)
+            return error;
+    }
+    return kNoError;
+}
+
+int32_t CMergeThread::WriteSegment(IEncodedFramesFile& store)
+{
+    ComPtr<IKIVCompressedVideoFrame> frame;
+    while (GoesOn() && store.Read(frame) && frame) {
+        if (destination_.WriteCompressedVideo(frame, store.GetTotal()) != S_OK)
+            return kVideoNotWritten;
+        if (int32_t const error = WriteSound())
+            return error;
+        for (int32_t i = 0; i < sub_pictures_; i++) {
+            if (auto const data = source_.ReadSubPicture(i))
+                destination_.WriteSubPicture(i, data.Get());
+        }
+        SetProgress(destination_.VideoTime() / duration_);
+    }
+    return kNoError;
+}
+
+int32_t CMergeThread::WriteSound()
+{
+    for (int32_t i = 0; i < static_cast<int32_t>(audio_.size()); i++) {
+        AudioTrack& track = audio_[i];
+        double const lag = destination_.VideoTime() - track.time;
+        if (track.finished || lag <= kAudioLagMs)
+            continue;
+        ComPtr<IKIVAudioData> block;
+        if (source_.ReadAudio(i, lag, block) != S_OK)
+            return kAudioNotRead;
+        track.finished = !block;
+        if (!block)
+            continue;
+        track.time += block->Duration();
+        if (destination_.WriteAudio(i, block) != S_OK)
+            return kAudioNotWritten;
+    }
+    return kNoError;
+}
+
+}

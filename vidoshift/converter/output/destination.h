@@ -1,0 +1,39 @@
+#pragma once
+// The "Destination" element of a converter document: which files to write, and what is in them.
+
+#include "platform/media/formats.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace UniversalConverter {
+
+enum DestinationType : int32_t {
+    kWindowsMediaFile = 3,
+    kFlashFile = 7,
+    kDvdFolder = 11,
+    kTransportStream = 26,
+    kBluRayFolder = 27,
+};
+
+struct Destination {
+    // Several paths are separated by "|".
+    std::string file_path;
+    int32_t file_type = 0;
+    // Bytes; 1 and less mean one file of any size.
+    double max_file_size = 0;
+    // Settings for the file writer, an "AdditionalParam" element or the empty text.
+    std::string writer_settings;
+    ComPtr<IKIVVideoFormat> video;
+    std::vector<ComPtr<IKIVAudioFormat>> audio;
+};
+
+// Nothing when the document has no "Destination" that can be written.
+std::optional<Destination> ReadDestination(std::string_view document);
+
+// An empty piece counts, but not behind the last separator.
+std::vector<std::string> SplitPaths(std::string_view file_path);
+
+}

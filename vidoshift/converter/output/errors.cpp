@@ -1,0 +1,28 @@
+#include "errors.h"
+
+namespace UniversalConverter {
+
+int32_t ErrorOf(HRESULT result)
+{
+    if (result == S_OK)
+        return kNoError;
+
+    struct Range {
+        HRESULT first, last;
+    };
+    constexpr Range kTold[] = {
+        {Failure(0x80040301), Failure(0x8004030D)},
+        {Failure(0x80040401), Failure(0x80040406)},
+        {Failure(0x80040501), Failure(0x80040503)},
+        {Failure(0x80040601), Failure(0x80040601)},
+        {Failure(0x80040701), Failure(0x80040705)},
+        {Failure(0x80040801), Failure(0x80040803)},
+    };
+    for (Range range : kTold) {
+        if (result >= range.first && result <= range.last)
+            return ((result >> 8 & 0xFF) - 2) << 8 | (result & 0xFF);
+    }
+    return kOtherFailure;
+}
+
+}

@@ -1,0 +1,163 @@
+#pragma once
+// The pipeline for long compositions: it cuts the time line into segments of about a minute, encodes several of them at
+// once, and joins them in order.
+
+#include "source_wraper.h"
+
+#include "platform/base/files.h"
+#include "platform/media/video_file.h"
+#include "vidoshift/converter/output/dst_wraper.h"
+#include "vidoshift/converter/output/encoded_frames.h"
+
+#include <condition_variable>
+#include <deque>
+#include <memory>
+#include <optional>
+
+namespace UniversalConverter {
+
+// Wakes one waiting thread; a call that comes before the wait is not lost.
+class Bell {
+public:
+    void Ring();
+    void Wait();
+
+private:
+    std::mutex mutex_;
+    std::condition_variable rung_;
+    bool ringing_ = false;
+};
+
+struct Segment {
+    int32_t number;
+    double start;
+    double length;
+};
+
+// Encodes segments, one after another, from a composition of its own.
+class CEncoderThread final : public CThread {
+public:
+    CEncoderThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, Bell& done);
+    ~CEncoderThread() override { Stop(); }
+
+    // Only while it has no work.
+    void AssignSegment(const Segment& segment);
+    bool HasWork() const { return has_work_; }
+    const Segment& CurrentSegment() const { return segment_; }
+
+private:
+    void Run() override;
+    void Interrupt() override { work_.Ring(); }
+    // A converter error code.
+    int32_t Prepare(CSourceWraper& source);
+    int32_t EncodeSegment(CSourceWraper& source, IEncodedFramesFile& store);
+    bool MoveFrames(IEncodedFramesFile& store);
+
+    CEncodedFramesFilesStorage& storage_;
+    Bell& done_;
+    Bell work_;
+    Segment segment_{};
+    std::atomic<bool> has_work_ = false;
+    ComPtr<IVideoEncoder> encoder_;
+    double frame_time_ = 40;
+};
+
+// Writes the encoded segments in order, and the sound with them.
+class CMergeThread final : public CThread {
+public:
+    CMergeThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, Bell& changed);
+    ~CMergeThread() override { Stop(); }
+
+    // Waits until the output is open; false when it cannot be.
+    bool WaitUntilReady();
+    double Duration() const { return duration_; }
+    double FrameRate() const { return frame_rate_; }
+    void QueueSegment(int32_t number);
+    // No more segments will come.
+    void EndOfSegments();
+
+    int32_t CurrentFileIndex() const override { return destination_.CurrentFileIndex(); }
+    std::string CurrentFileName() const override { return destination_.CurrentFileName(); }
+
+private:
+    struct AudioTrack {
+        double time = 0;
+        bool finished = false;
+    };
+
+    void Run() override;
+    void Interrupt() override { queue_changed_.Ring(); }
+    int32_t Prepare();
+    // A converter error code.
+    int32_t WriteSegments();
+    std::optional<int32_t> NextSegment();
+    int32_t WriteSegment(IEncodedFramesFile& store);
+    int32_t WriteSound();
+    void Announce(bool open);
+
+    CEncodedFramesFilesStorage& storage_;
+    Bell& changed_;
+    CSourceWraper source_;
+    CDstWraper destination_;
+    std::vector<AudioTrack> audio_;
+    int32_t sub_pictures_ = 0;
+    double duration_ = 0;
+    double frame_rate_ = 25;
+
+    Bell queue_changed_;
+    std::mutex queue_mutex_;
+    std::deque<int32_t> queue_;
+    bool end_of_segments_ = false;
+
+    std::mutex ready_mutex_;
+    std::condition_variable ready_changed_;
+    std::optional<bool> ready_;
+};
+
+class CManagerThread final : public CThread {
+public:
+    using CThread::CThread;
+    ~CManagerThread() override { Stop(); }
+
+    void Suspend() override;
+    void Resume() override;
+    void SetPriority(int32_t priority) override;
+    int32_t Progress() const override;
+    int32_t CurrentFileIndex() const override;
+    std::string CurrentFileName() const override;
+    ComPtr<IUnknown> CurrentPicture() const override;
+
+private:
+    void Run() override;
+    void Interrupt() override { changed_.Ring(); }
+    // Converter error codes.
+    int32_t RenderInto(const std::filesystem::path& temp_folder);
+    int32_t EncodeAll();
+    int32_t AwaitMerge();
+
+    int32_t GiveWork();
+    bool CollectWork();
+    void AssignPriorities();
+    Segment NextSegment();
+    void StopThreads();
+
+    mutable std::recursive_mutex threads_mutex_;
+    std::unique_ptr<CEncodedFramesFilesStorage> storage_;
+    std::vector<std::unique_ptr<CEncoderThread>> encoders_;
+    std::deque<CEncoderThread*> idle_;
+    // In the order of their segments.
+    std::deque<CEncoderThread*> busy_;
+    std::unique_ptr<CMergeThread> merge_;
+
+    Bell changed_;
+    int32_t next_number_ = 0;
+    double next_start_ = 0;
+    // In ms.
+    double duration_ = 0;
+    double encoded_ = 0;
+};
+
+// Where a segment ends that starts there: after about a minute, so that its groups of pictures are full.
+double SegmentEnd(double start, double frame_rate);
+
+}

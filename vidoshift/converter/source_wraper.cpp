@@ -1,0 +1,117 @@
+#include "source_wraper.h"
+
+#include "platform/com/server.h"
+#include "vidoshift/xml_reader.h"
+
+namespace UniversalConverter {
+
+bool CSourceWraper::Open(const Job& job, Wish wish)
+{
+    Close();
+    CXMLReader reader;
+    if (!reader.LoadXml(job.document) || !reader.SelectNode("MultiSource"))
+        return false;
+    auto const source = com::Create<CKIVXMLMultiVideoSourceClass>();
+    if (!source)
+        return false;
+    source->put_VideoFilesCache(job.video_files.Get());
+    source->put_VideoFilesCache(job.image_files.Get());
+    com::Bstr const disable_audio("DisableAudio");
+    source->SetAdditionalParam(disable_audio.Get(), com::Variant::Bool(!wish.audio));
+    if (source->Open(com::Bstr(reader.GetXml()).Get()) != S_OK)
+        return false;
+
+    if (wish.compressed) {
+        VARIANT_BOOL compressed = VARIANT_FALSE;
+        source->put_CompressedVideo(VARIANT_TRUE);
+        source->get_CompressedVideo(&compressed);
+        if (!compressed)
+            return false;
+    }
+    source_ = source;
+    audio_tracks_ = source.As<IKIVXMLVideoSourceAdditionalAudioTrack>();
+    audio_streams_ = 1;
+    if (audio_tracks_)
+        audio_tracks_->get_AudioStreamsCount(&audio_streams_);
+    if (wish.sub_pictures) {
+        sub_pictures_ = source.As<IKIVXMLVideoSourceSubPicture>();
+        if (sub_pictures_)
+            sub_pictures_->put_SeparateSubPictureTracks(VARIANT_TRUE);
+    }
+    return true;
+}
+
+void CSourceWraper::Close()
+{
+    sub_pictures_.Reset();
+    audio_tracks_.Reset();
+    source_.Reset();
+}
+
+double CSourceWraper::VideoDuration() const
+{
+    double duration = 0;
+    if (source_)
+        source_->get_videoDuration(&duration);
+    return duration;
+}
+
+HRESULT CSourceWraper::Seek(double ms)
+{
+    return source_ ? source_->Seek(ms) : S_FALSE;
+}
+HRESULT CSourceWraper::SkipVideo(double ms)
+{
+    return source_ ? source_->SkipVideo(ms) : S_FALSE;
+}
+
+HRESULT CSourceWraper::ReadVideo(ComPtr<IVODUzuruData>& frame)
+{
+    frame.Reset();
+    ComPtr<IUnknown> read;
+    HRESULT const result = source_ ? source_->ReadVideo(read.Out()) : S_FALSE;
+    if (read)
+        frame = read.As<IVODUzuruData>();
+    return result;
+}
+
+HRESULT CSourceWraper::ReadAudio(int32_t stream, double ms, ComPtr<IKIVAudioData>& block)
+{
+    block.Reset();
+    if (!source_ || stream < 0 || stream >= audio_streams_)
+        return S_FALSE;
+    if (audio_tracks_)
+        audio_tracks_->put_AudioStreamNumber(stream);
+    ComPtr<IUnknown> read;
+    HRESULT const result = source_->ReadAudio(ms, read.Out());
+    if (read)
+        block = read.As<IKIVAudioData>();
+    return result;
+}
+
+std::vector<ComPtr<IVODUzuruFormat>> CSourceWraper::SubPictureFormats()
+{
+    int32_t count = 0;
+    if (sub_pictures_)
+        sub_pictures_->get_SubPictureStreamsCount(&count);
+    std::vector<ComPtr<IVODUzuruFormat>> formats;
+    for (int32_t i = 0; i < count; i++) {
+        ComPtr<IUnknown> format;
+        sub_pictures_->put_SubPictureStreamNumber(i);
+        sub_pictures_->get_dataFormat(format.Out());
+        formats.push_back(format ? format.As<IVODUzuruFormat>() : nullptr);
+    }
+    return formats;
+}
+
+ComPtr<IVODUzuruData> CSourceWraper::ReadSubPicture(int32_t stream)
+{
+    if (!sub_pictures_)
+        return nullptr;
+    ComPtr<IUnknown> data;
+    sub_pictures_->put_SubPictureStreamNumber(stream);
+    sub_pictures_->ReadData(data.Out());
+    return data ? data.As<IVODUzuruData>() : nullptr;
+}
+
+}

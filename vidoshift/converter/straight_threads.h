@@ -1,0 +1,105 @@
+#pragma once
+// The pipelines that render a composition straight through, from front to back.
+
+#include "composition_reader.h"
+
+#include "platform/base/threads.h"
+#include "vidoshift/converter/output/dst_wraper.h"
+
+#include <condition_variable>
+#include <memory>
+
+namespace UniversalConverter {
+
+// What these pipelines share: they write one destination themselves.
+class WritingThread : public CThread {
+public:
+    using CThread::CThread;
+    int32_t CurrentFileIndex() const override { return destination_.CurrentFileIndex(); }
+    std::string CurrentFileName() const override { return destination_.CurrentFileName(); }
+    void SetPriority(int32_t priority) override { CThread::SetPriority(ClampPriority(priority)); }
+
+protected:
+    // False and an error when the piece could not be written.
+    bool Write(const Piece& piece);
+    // Finishes the last file; one that is not whole is given up, so that nobody takes it for the album.
+    void CloseDestination(bool whole);
+
+    CDstWraper destination_;
+};
+
+// Reads and writes on one thread.
+class CSingleThread : public WritingThread {
+public:
+    using WritingThread::WritingThread;
+    ~CSingleThread() override { Stop(); }
+
+protected:
+    void Run() override;
+    void Render(bool compressed);
+
+private:
+    // Whether the output is whole.
+    bool ReadAndWrite(CSourceWraper& source);
+};
+
+// The same for a composition whose frames can be passed on as they lie in their file.
+class CCompressedThread final : public CSingleThread {
+public:
+    using CSingleThread::CSingleThread;
+    ~CCompressedThread() override { Stop(); }
+
+private:
+    void Run() override { Render(true); }
+};
+
+// Reads ahead for CMultiThread.
+class CReaderThread final : public CThread {
+public:
+    CReaderThread(uint64_t affinity_mask, Job job, int32_t audio_tracks);
+    ~CReaderThread() override { Stop(); }
+
+    // Waits until the composition is open; false when it cannot be.
+    bool WaitUntilReady();
+    double Duration() const { return duration_; }
+    const std::vector<ComPtr<IVODUzuruFormat>>& SubPictureFormats() const { return sub_picture_formats_; }
+    // Waits for the next piece; nothing at the end or after a failure.
+    std::optional<Piece> Next() { return pieces_.Pop(); }
+    // Nobody will take a piece any more, nor shall anybody wait for one.
+    void Abandon() { pieces_.Close(); }
+
+private:
+    void Run() override;
+    void Interrupt() override { Abandon(); }
+    void ReadAll();
+    void Announce(bool open);
+
+    int32_t const audio_tracks_;
+    base::BlockingQueue<Piece> pieces_;
+    double duration_ = 0;
+    std::vector<ComPtr<IVODUzuruFormat>> sub_picture_formats_;
+
+    std::mutex ready_mutex_;
+    std::condition_variable ready_changed_;
+    std::optional<bool> ready_;
+};
+
+// Reads on one thread and writes on another.
+class CMultiThread final : public WritingThread {
+public:
+    using WritingThread::WritingThread;
+    ~CMultiThread() override { Stop(); }
+    void Suspend() override;
+    void Resume() override;
+
+private:
+    void Run() override;
+    void Interrupt() override;
+    // Whether the output is whole.
+    bool WriteAll(CReaderThread& reader);
+
+    std::mutex reader_mutex_;
+    std::unique_ptr<CReaderThread> reader_;
+};
+
+}

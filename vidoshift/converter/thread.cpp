@@ -1,0 +1,51 @@
+#include "thread.h"
+
+#include "platform/base/numbers.h"
+#include "vidoshift/converter/output/destination.h"
+#include "vidoshift/xml_reader.h"
+
+namespace UniversalConverter {
+namespace {
+
+constexpr double kPictureIntervalMs = 1000;
+
+bool WritesDvdFolder(const std::string& document)
+{
+    CXMLReader reader;
+    return reader.LoadXml(document) && reader.SelectNode("Destination") &&
+        base::ReadInt(reader.GetAttribute("FileType", "")) == kDvdFolder;
+}
+
+}
+
+CThread::CThread(uint64_t affinity_mask, Job job)
+    : CBaseThread(affinity_mask)
+    , job_(std::move(job))
+    , writes_folder_(WritesDvdFolder(job_.document))
+{
+}
+
+ComPtr<IUnknown> CThread::CurrentPicture() const
+{
+    std::lock_guard lock(picture_mutex_);
+    return picture_;
+}
+
+void CThread::UpdateCurrentPicture(IVODUzuruData* frame)
+{
+    auto const picture = com::Query<IKIVUncompressedVideoFrame>(frame);
+    if (!picture)
+        return;
+    std::lock_guard lock(picture_mutex_);
+    if (picture->TimeStamp() - picture_time_ < kPictureIntervalMs)
+        return;
+    picture_time_ = picture->TimeStamp();
+    picture_ = media::Copy(picture);
+}
+
+int32_t ClampPriority(int32_t priority)
+{
+    return priority > 1 ? 2 : priority < -1 ? -2 : priority;
+}
+
+}

@@ -1,0 +1,75 @@
+#include "thread_type_checker.h"
+
+#include "platform/base/threads.h"
+#include "platform/com/server.h"
+#include "platform/media/video_file.h"
+#include "vidoshift/converter/output/destination.h"
+
+#include <algorithm>
+#include <bit>
+
+namespace UniversalConverter {
+namespace {
+
+// Shorter compositions are done before many encoders would have started.
+constexpr double kWorthSegmentsMs = 240'000;
+
+constexpr int32_t kRefusedTypes[] = {8, 9};
+
+}
+
+Pipeline CThreadTypeChecker::Check() const
+{
+    int const processors = std::popcount(base::ProcessorsOfProcess() & 0xF);
+    if (processors < 2)
+        return static_cast<Pipeline>(processors);
+
+    auto const destination = ReadDestination(job_.document);
+    if (!destination || !sources_.readable)
+        return Pipeline::Refused;
+    if (std::ranges::count(kRefusedTypes, destination->file_type))
+        return Pipeline::Refused;
+    if (destination->file_type == kWindowsMediaFile || destination->file_type == kFlashFile)
+        return Pipeline::Multi;
+    if (!CanEncodeInSegments(*destination->video))
+        return Pipeline::Multi;
+
+    auto const cache = job_.video_files ? job_.video_files : com::Create<CKIVVideoFilesCacheClass>();
+    if (!cache)
+        return Pipeline::Refused;
+    for (auto& path : sources_.media) {
+        if (!CanBeReadInParallel(path, *cache))
+            return Pipeline::Multi;
+    }
+    return sources_.duration < kWorthSegmentsMs ? Pipeline::Multi : Pipeline::Manager;
+}
+
+bool CThreadTypeChecker::CanEncodeInSegments(IKIVVideoFormat& format) const
+{
+    if (format.InternalCodecType() == 0)
+        return false;
+    auto const encoder = com::Create<CVideoEncoder>();
+    if (!encoder || encoder->SetFormat(&format) != S_OK || encoder->BeginSegment() != S_OK)
+        return false;
+    encoder->EndSegment();
+
+    // Two passes need the whole composition.
+    if (auto const h264 = com::Query<IKIVH264VideoFormat>(&format))
+        return h264->Mode() != 2;
+    if (auto const mpeg4 = com::Query<IKIVMPEG4VideoFormat>(&format))
+        return mpeg4->Kind() != 21 && mpeg4->Kind() != 22;
+    return true;
+}
+
+bool CThreadTypeChecker::CanBeReadInParallel(const std::string& path, IKIVVideoFilesCache& cache) const
+{
+    ComPtr<IUnknown> lent;
+    if (cache.LockVideoFile(com::Bstr(path).Get(), lent.Out()) != S_OK || !lent)
+        return false;
+    auto const reader = lent.As<IVideoFile3>();
+    bool const parallel = reader && reader->CanBeReadInParallel();
+    cache.UnlockVideoFile(lent.Get());
+    return parallel;
+}
+
+}

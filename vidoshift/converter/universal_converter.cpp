@@ -1,0 +1,258 @@
+#include "universal_converter.h"
+
+#include "segment_threads.h"
+#include "straight_threads.h"
+
+#include "platform/base/numbers.h"
+#include "platform/com/server.h"
+#include "platform/media/images.h"
+#include "vidoshift/converter/output/errors.h"
+#include "vidoshift/xml_reader.h"
+
+using namespace UniversalConverter;
+using Events = _IKIVUniversalConverterEvents;
+
+namespace {
+
+std::unique_ptr<CThread> MakePipeline(Pipeline kind, uint64_t affinity_mask, const Job& job)
+{
+    switch (kind) {
+    case Pipeline::Single:
+        return std::make_unique<CSingleThread>(affinity_mask, job);
+    case Pipeline::Multi:
+        return std::make_unique<CMultiThread>(affinity_mask, job);
+    case Pipeline::Manager:
+        return std::make_unique<CManagerThread>(affinity_mask, job);
+    case Pipeline::Compressed:
+        return std::make_unique<CCompressedThread>(affinity_mask, job);
+    default:
+        return nullptr;
+    }
+}
+
+}
+
+HRESULT CKIVUniversalConverter::get_Status(int32_t* pStatus)
+{
+    if (!pStatus)
+        return S_FALSE;
+    std::lock_guard lock(mutex_);
+    *pStatus = pipeline_ != nullptr;
+    return S_OK;
+}
+
+HRESULT CKIVUniversalConverter::get_VideoFilesCache(IUnknown** ppunkVal)
+{
+    if (!ppunkVal)
+        return S_FALSE;
+    std::lock_guard lock(mutex_);
+    com::HandOut(video_files_, ppunkVal);
+    return S_OK;
+}
+
+HRESULT CKIVUniversalConverter::put_VideoFilesCache(IUnknown* punkVal)
+{
+    std::lock_guard lock(mutex_);
+    if (auto const videos = com::Query<IKIVVideoFilesCache>(punkVal))
+        video_files_ = videos;
+    else if (auto const images = com::Query<IKIVImageFilesCache>(punkVal))
+        image_files_ = images;
+    else
+        return S_FALSE;
+    return S_OK;
+}
+
+HRESULT CKIVUniversalConverter::Start(BSTR XMLString)
+{
+    std::lock_guard lock(mutex_);
+    if (pipeline_)
+        return S_FALSE;
+    Job const job{com::ToUtf8(XMLString), video_files_, image_files_};
+    CXMLReader reader;
+    if (!reader.LoadXml(job.document))
+        return S_FALSE;
+    auto kind = static_cast<Pipeline>(base::ReadInt(reader.GetAttribute("ThreadType", "")));
+    auto const affinity_mask = static_cast<uint64_t>(base::ReadInt64(reader.GetAttribute("AffinityMask", "")));
+
+    SourceFiles const sources = ReadSourceFiles(job.document);
+    if (auto const destination = ReadDestination(job.document)) {
+        bool const folder = destination->file_type == kDvdFolder;
+        if (WouldOverwriteSource(sources, SplitPaths(destination->file_path), folder))
+            return kOutputIsInput;
+    }
+    if (kind == Pipeline::Refused)
+        kind = ChoosePipeline(job, sources);
+    auto pipeline = MakePipeline(kind, affinity_mask, job);
+    if (!pipeline)
+        return S_FALSE;
+
+    thumbnail_ = ReadThumbnail(job.document);
+    last_progress_ = 0;
+    last_file_index_ = -1;
+    stopwatch_.Restart();
+    if (!pipeline->Start(thread_priority_))
+        return S_FALSE;
+    pipeline_ = std::move(pipeline);
+    return S_OK;
+}
+
+Pipeline CKIVUniversalConverter::ChoosePipeline(const Job& job, const SourceFiles& sources) const
+{
+    Pipeline const choice = CThreadTypeChecker(job, sources).Check();
+    if (choice != Pipeline::Manager)
+        return choice;
+    CSourceWraper probe;
+    return probe.Open(job, {.compressed = true}) ? Pipeline::Compressed : choice;
+}
+
+HRESULT CKIVUniversalConverter::Stop()
+{
+    std::lock_guard lock(mutex_);
+    pipeline_.reset();
+    return S_OK;
+}
+
+HRESULT CKIVUniversalConverter::Suspend()
+{
+    std::lock_guard lock(mutex_);
+    if (pipeline_)
+        pipeline_->Suspend();
+    stopwatch_.Pause();
+    return S_OK;
+}
+
+HRESULT CKIVUniversalConverter::Resume()
+{
+    std::lock_guard lock(mutex_);
+    if (pipeline_)
+        pipeline_->Resume();
+    stopwatch_.Resume();
+    return S_OK;
+}
+
+HRESULT CKIVUniversalConverter::SetAdditionalParam(BSTR ParamName, VARIANT ParamValue)
+{
+    if (com::View(ParamName) != u"ThreadPriority")
+        return S_OK;
+    std::lock_guard lock(mutex_);
+    thread_priority_ = com::Variant(ParamValue).AsInt().value_or(thread_priority_);
+    if (pipeline_)
+        pipeline_->SetPriority(thread_priority_);
+    return S_OK;
+}
+
+HRESULT CKIVUniversalConverter::GetAdditionalParam(BSTR ParamName, VARIANT* ParamValue)
+{
+    if (!ParamValue)
+        return S_FALSE;
+    std::lock_guard lock(mutex_);
+    com::Variant value;
+    if (com::View(ParamName) == u"CurrentPicture")
+        value = com::Variant::Object(pipeline_ ? pipeline_->CurrentPicture() : nullptr);
+    else if (com::View(ParamName) == u"EstimatedTime")
+        value = com::Variant::Double(EstimatedTime());
+    else
+        return S_OK;
+    std::swap(*ParamValue, static_cast<VARIANT&>(value));
+    return S_OK;
+}
+
+// In seconds.
+double CKIVUniversalConverter::EstimatedTime() const
+{
+    if (!pipeline_ || !pipeline_->IsRunning() || last_progress_ <= 1)
+        return 0;
+    return stopwatch_.Elapsed() * (1'000'000.0 - last_progress_) / last_progress_;
+}
+
+HRESULT CKIVUniversalConverter::_OnTimer()
+{
+    std::lock_guard lock(mutex_);
+    if (!pipeline_)
+        return S_OK;
+    if (pipeline_->IsRunning())
+        ReportProgress();
+    else
+        ReportEnd();
+    return S_OK;
+}
+
+void CKIVUniversalConverter::ReportProgress()
+{
+    // A sink may stop the conversion.
+    int32_t const progress = pipeline_->Progress();
+    int32_t const index = pipeline_->CurrentFileIndex();
+    std::string const name = pipeline_->CurrentFileName();
+    if (progress > last_progress_) {
+        last_progress_ = progress;
+        Fire(Events::kOnProcess, {com::Variant::Int(progress)});
+    }
+    if (pipeline_ && index != -1 && index != last_file_index_) {
+        last_file_index_ = index;
+        Fire(Events::kOnNewDestinationFile, {com::Variant::Text(name)});
+    }
+}
+
+void CKIVUniversalConverter::ReportEnd()
+{
+    int32_t const error = pipeline_->Error();
+    pipeline_.reset();
+    if (error != kNoError) {
+        Fire(Events::kOnError, {com::Variant::Int(error)});
+    } else {
+        Fire(Events::kOnProcess, {com::Variant::Int(1'000'000)});
+        WriteThumbnail(thumbnail_);
+    }
+    Fire(Events::kOnStop);
+}
+
+CKIVUniversalConverter::Thumbnail CKIVUniversalConverter::ReadThumbnail(const std::string& document)
+{
+    CXMLReader reader;
+    if (!reader.LoadXml(document) || !reader.SelectNode("Destination"))
+        return {};
+    Thumbnail thumbnail;
+    thumbnail.video_path = reader.GetAttribute("FilePath", "");
+    if (!reader.SelectNode("Thumbnail"))
+        return {};
+    auto const number = [&](const char* name) { return base::ReadInt(reader.GetAttribute(name, "")); };
+    thumbnail.path = reader.GetAttribute("FilePath", "");
+    thumbnail.file_type = number("FileType");
+    thumbnail.width = number("Width");
+    thumbnail.height = number("Height");
+    thumbnail.aspect_x = number("AspectX");
+    thumbnail.aspect_y = number("AspectY");
+    thumbnail.time = base::ReadDouble(reader.GetAttribute("Time", ""));
+    return thumbnail;
+}
+
+// A thumbnail that cannot be made does not spoil the conversion.
+void CKIVUniversalConverter::WriteThumbnail(const Thumbnail& thumbnail)
+{
+    if (thumbnail.video_path.empty() || thumbnail.path.empty())
+        return;
+    auto const video = com::Create<CVideoFile3>();
+    ComPtr<IVODUzuruData> read;
+    if (!video || video->Open(thumbnail.video_path) != S_OK || video->Seek(thumbnail.time) != S_OK ||
+        video->ReadVideo(read) != S_OK || !read)
+        return;
+    auto frame = read.As<IKIVUncompressedVideoFrame>();
+    auto const image = com::Create<ImageFile3>();
+    if (!frame || !image)
+        return;
+
+    if (thumbnail.width != 0 || thumbnail.height != 0) {
+        auto const format = com::Create<CKIVVideoFormat>();
+        format->SetColorSpace(kBgra);
+        format->SetWidth(thumbnail.width);
+        format->SetHeight(thumbnail.height);
+        format->SetAspectRatioX(thumbnail.aspect_x);
+        format->SetAspectRatioY(thumbnail.aspect_y);
+        auto const transform = com::Create<CKIVVideoFrameTransform>();
+        transform->SetFormat(format.Get());
+        frame = transform->Transform(frame.Get());
+        if (!frame)
+            return;
+    }
+    image->Save(frame.Get(), thumbnail.file_type, thumbnail.path);
+}

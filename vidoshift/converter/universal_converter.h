@@ -1,0 +1,67 @@
+#pragma once
+
+#include "thread_type_checker.h"
+
+#include "platform/base/threads.h"
+#include "platform/com/events.h"
+#include "vidoshift/api/converter.h"
+#include "vidoshift/timers.h"
+
+#include <memory>
+
+// Renders compositions into files. Its own timer looks after the running pipeline and fires the events, so sinks are
+// called on the timer's thread.
+class CKIVUniversalConverter
+    : public com::Object<com::Dual<IKIVUniversalConverter>, com::EventSource<_IKIVUniversalConverterEvents>,
+          com::EventClassInfo<_IKIVUniversalConverterEvents>> {
+public:
+    ~CKIVUniversalConverter() override { Stop(); }
+
+    HRESULT get_Status(int32_t* pStatus) override;
+    HRESULT get_VideoFilesCache(IUnknown** ppunkVal) override;
+    HRESULT put_VideoFilesCache(IUnknown* punkVal) override;
+    HRESULT Start(BSTR XMLString) override;
+    HRESULT Stop() override;
+    HRESULT Suspend() override;
+    HRESULT Resume() override;
+    HRESULT SetAdditionalParam(BSTR ParamName, VARIANT ParamValue) override;
+    HRESULT GetAdditionalParam(BSTR ParamName, VARIANT* ParamValue) override;
+    HRESULT _OnTimer() override;
+
+private:
+    // A still picture to be taken from the finished output.
+    struct Thumbnail {
+        std::string video_path;
+        std::string path;
+        int32_t file_type = 0;
+        int32_t width = 0;
+        int32_t height = 0;
+        int32_t aspect_x = 0;
+        int32_t aspect_y = 0;
+        double time = 0;
+    };
+
+    static Thumbnail ReadThumbnail(const std::string& document);
+    static void WriteThumbnail(const Thumbnail& thumbnail);
+    UniversalConverter::Pipeline ChoosePipeline(
+        const UniversalConverter::Job& job, const UniversalConverter::SourceFiles& sources) const;
+    double EstimatedTime() const;
+    void ReportProgress();
+    void ReportEnd();
+
+    // Sinks may call back while an event is fired.
+    mutable std::recursive_mutex mutex_;
+    ComPtr<IKIVVideoFilesCache> video_files_;
+    ComPtr<IKIVImageFilesCache> image_files_;
+    std::unique_ptr<UniversalConverter::CThread> pipeline_;
+    CTimeMeasurerExt stopwatch_;
+    int32_t last_progress_ = 0;
+    int32_t last_file_index_ = -1;
+    int32_t thread_priority_ = 2;
+    Thumbnail thumbnail_;
+    // The last reference may go while an event is fired.
+    base::PeriodicTimer timer_{std::chrono::milliseconds(40), [this] {
+                                   if (auto const self = HoldIfAlive())
+                                       _OnTimer();
+                               }};
+};

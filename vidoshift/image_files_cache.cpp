@@ -1,0 +1,234 @@
+#include "image_files_cache.h"
+
+#include "answer.h"
+
+#include "platform/com/server.h"
+#include "platform/media/frame_transform.h"
+#include "platform/media/images.h"
+
+#include <algorithm>
+
+HRESULT CKIVImageFilesCache::get_MaxSizes(int32_t* pVal)
+{
+    return Answer(pVal, max_sizes_);
+}
+
+HRESULT CKIVImageFilesCache::put_MaxSizes(int32_t newVal)
+{
+    max_sizes_ = newVal;
+    return S_OK;
+}
+
+HRESULT CKIVImageFilesCache::get_ResizeMode(int32_t* pVal)
+{
+    return Answer(pVal, resize_mode_);
+}
+
+HRESULT CKIVImageFilesCache::put_ResizeMode(int32_t newVal)
+{
+    if (resize_mode_.exchange(newVal) != newVal)
+        DropFitted();
+    return S_OK;
+}
+
+HRESULT CKIVImageFilesCache::get_BackColor(int32_t* pVal)
+{
+    return Answer(pVal, back_color_);
+}
+
+HRESULT CKIVImageFilesCache::put_BackColor(int32_t newVal)
+{
+    if (back_color_.exchange(newVal) != newVal)
+        DropFitted();
+    return S_OK;
+}
+
+HRESULT CKIVImageFilesCache::PrepareImage(BSTR bsFilePath, int32_t Width, int32_t Height)
+{
+    if (Width != -1 && Height == -1)
+        return S_FALSE;
+    return PrepareImage(bsFilePath, Width, Height, Width, Height);
+}
+
+HRESULT CKIVImageFilesCache::LoadImageA(BSTR bsFilePath, int32_t Width, int32_t Height, IUnknown** ppunkVal)
+{
+    if (Width != -1 && Height != -1)
+        return Refuse(ppunkVal);
+    return LoadImageA(bsFilePath, Width, Height, Width, Height, ppunkVal);
+}
+
+HRESULT CKIVImageFilesCache::PrepareImage(
+    BSTR bsFilePath, int32_t Width, int32_t Height, int32_t lAspectX, int32_t lAspectY)
+{
+    return Load(com::ToUtf8(bsFilePath), Width, Height, lAspectX, lAspectY) ? S_OK : S_FALSE;
+}
+
+HRESULT CKIVImageFilesCache::LoadImageA(
+    BSTR bsFilePath, int32_t Width, int32_t Height, int32_t lAspectX, int32_t lAspectY, IUnknown** ppunkVal)
+{
+    if (!ppunkVal)
+        return S_FALSE;
+    AnswerObject(ppunkVal, Load(com::ToUtf8(bsFilePath), Width, Height, lAspectX, lAspectY));
+    std::lock_guard lock(mutex_);
+    Trim();
+    return *ppunkVal ? S_OK : S_FALSE;
+}
+
+HRESULT CKIVImageFilesCache::Invoke(DISPID id, const GUID& reserved, uint32_t locale, uint16_t flags,
+    DISPPARAMS* arguments, VARIANT* result, void* exception, uint32_t* bad_argument)
+{
+    bool const known = MembersOf(static_cast<const IKIVImageFilesCache2*>(this)).Find(id, flags);
+    if (known && com::Arguments(arguments).Count() != 5)
+        return DISP_E_BADPARAMCOUNT;
+    return Dual::Invoke(id, reserved, locale, flags, arguments, result, exception, bad_argument);
+}
+
+HRESULT CKIVImageFilesCache::Clear()
+{
+    std::lock_guard lock(mutex_);
+    entries_.clear();
+    return S_OK;
+}
+
+HRESULT CKIVImageFilesCache::RemoveImage(BSTR bsFilePath)
+{
+    std::lock_guard lock(mutex_);
+    entries_.erase(com::ToUtf8(bsFilePath));
+    return S_OK;
+}
+
+CKIVImageFilesCache::Frame CKIVImageFilesCache::LoadToFill(const std::string& path, int32_t width, int32_t height)
+{
+    Frame const picture = Read(path, width, height);
+    std::lock_guard lock(mutex_);
+    Trim();
+    return picture;
+}
+
+CKIVImageFilesCache::Frame CKIVImageFilesCache::Load(
+    const std::string& path, int32_t width, int32_t height, int32_t aspect_x, int32_t aspect_y)
+{
+    if (width <= 0 || height <= 0)
+        return Read(path, 0, 0);
+    return Fit(path, {true, width, height, aspect_x, aspect_y, resize_mode_, back_color_});
+}
+
+// Without a size the picture comes as large as it is.
+CKIVImageFilesCache::Frame CKIVImageFilesCache::Read(const std::string& path, int32_t width, int32_t height)
+{
+    return FindOrMake(path, {.width = width, .height = height}, [&]() -> Frame {
+        auto const reader = com::Create<ImageFile3>();
+        if (!reader)
+            return nullptr;
+        return width > 0 && height > 0 ? reader->LoadScaled(path, width, height) : reader->Load(path);
+    });
+}
+
+CKIVImageFilesCache::Frame CKIVImageFilesCache::Fit(const std::string& path, const Kind& kind)
+{
+    return FindOrMake(path, kind, [&]() -> Frame {
+        Frame const source = Read(path, kind.width, kind.height);
+        auto const format = com::Create<CKIVVideoFormat>();
+        auto const transform = com::Create<CKIVVideoFrameTransform>();
+        if (!source || !format || !transform)
+            return nullptr;
+        format->SetColorSpace(source->ColorSpace());
+        format->SetWidth(kind.width);
+        format->SetHeight(kind.height);
+        format->SetAspectRatioX(kind.aspect_x);
+        format->SetAspectRatioY(kind.aspect_y);
+        transform->SetResizeMode(kind.resize_mode);
+        transform->SetBackColor(kind.back_color);
+        transform->SetFormat(format.Get());
+        return transform->Transform(source.Get());
+    });
+}
+
+// A copy of the picture that is kept, or of the one that `make` gives, which runs without the lock.
+CKIVImageFilesCache::Frame CKIVImageFilesCache::FindOrMake(
+    const std::string& path, const Kind& kind, const std::function<Frame()>& make)
+{
+    std::unique_lock lock(mutex_);
+    auto& place = entries_[path];
+    if (!place)
+        place = std::make_shared<Entry>();
+    // The entry may be forgotten while the picture is made; then it lives on here alone.
+    std::shared_ptr<Entry> const entry = place;
+    made_.wait(lock, [&] { return std::ranges::find(entry->being_made, kind) == entry->being_made.end(); });
+    entry->last_use = ++uses_;
+    auto const found = std::ranges::find(entry->pictures, kind, &Picture::kind);
+    if (found != entry->pictures.end())
+        return media::Copy(found->frame);
+
+    entry->being_made.push_back(kind);
+    lock.unlock();
+    Frame const picture = make();
+    lock.lock();
+    std::erase(entry->being_made, kind);
+    made_.notify_all();
+
+    if (!picture) {
+        ForgetIfEmpty(path);
+        return nullptr;
+    }
+    Trim();
+    entry->pictures.push_back({kind, picture});
+    return media::Copy(picture);
+}
+
+void CKIVImageFilesCache::ForgetIfEmpty(const std::string& path)
+{
+    auto const entry = entries_.find(path);
+    if (entry != entries_.end() && entry->second->pictures.empty() && entry->second->being_made.empty())
+        entries_.erase(entry);
+}
+
+void CKIVImageFilesCache::DropFitted()
+{
+    std::lock_guard lock(mutex_);
+    for (auto& [path, entry] : entries_)
+        entry->Drop(true);
+}
+
+// Pictures as they were read go first, for the fitted ones are what is asked for again; within that, what was used
+// longest ago.
+void CKIVImageFilesCache::Trim()
+{
+    int64_t const budget = max_sizes_;
+    int64_t total = 0;
+    std::vector<Entries::iterator> oldest_first;
+    for (auto entry = entries_.begin(); entry != entries_.end(); ++entry) {
+        total += entry->second->Bytes();
+        oldest_first.push_back(entry);
+    }
+    if (budget < 0 || total < budget)
+        return;
+
+    std::ranges::sort(oldest_first, {}, [](auto entry) { return entry->second->last_use; });
+    for (bool const fitted : {false, true}) {
+        for (auto const entry : oldest_first) {
+            total -= entry->second->Drop(fitted);
+            if (total < budget)
+                break;
+        }
+        if (total < budget)
+            break;
+    }
+    std::erase_if(entries_, [](auto& item) { return item.second->pictures.empty() && item.second->being_made.empty(); });
+}
+
+int64_t CKIVImageFilesCache::Entry::Bytes() const
+{
+    int64_t bytes = 0;
+    for (auto& picture : pictures)
+        bytes += picture.frame->BufferSize();
+    return bytes;
+}
+
+// Gives the bytes that became free.
+int64_t CKIVImageFilesCache::Entry::Drop(bool fitted)
+{
+    int64_t const before = Bytes();
+    std::erase_if(pictures, [&](auto& picture) { return picture.kind.fitted == fitted; });
+    return before - Bytes();
+}

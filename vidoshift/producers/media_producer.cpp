@@ -1,0 +1,353 @@
+#include "media_producer.h"
+
+#include "vidoshift/silent_audio.h"
+
+#include "still_producers.h"
+
+#include "platform/base/numbers.h"
+#include "platform/com/server.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+// Up to here it is quicker to go on than to seek.
+constexpr double kNearAhead = 1000;
+// A file's last frame may end so much before the file says it does; it is then shown to the end.
+constexpr double kTail = 500;
+// Times of sound that differ by less are equal.
+constexpr double kSameSound = 0.1;
+
+// Changes the speed of sound and leaves its pitch.
+ComPtr<IAudioTransform> MakeTimeStretch(double speed)
+{
+    double const percent = std::round(speed * 1e6) / 1e4;
+    if (percent == 100)
+        return nullptr;
+    return MakeAudioTransforms("<AudioTransform-TimeStretch Rate=\"" + base::ToText(percent) +
+        "\"><timeline begin=\"0.0\" end=\"2592000000\" fadein=\"0\" fadeout=\"0\" channelmask=\"-1\"/>"
+        "</AudioTransform-TimeStretch>");
+}
+
+// A clip without pictures shows nothing, for as long as anybody may ask.
+ComPtr<IVODUzuruData> MakePlaceholder(IKIVVideoFormat& format)
+{
+    auto const frame = MakeColorFrame(format, 0);
+    if (!frame)
+        return nullptr;
+    std::fill_n(frame->Buffer(), frame->DataSize(), uint8_t(0));
+    frame->SetTimeStamp(0);
+    frame->SetDuration(86'400'000);
+    return frame;
+}
+
+}
+
+CVideoFile::CVideoFile(const CVideoFileSourceSetting& setting, ComPtr<IKIVVideoFilesCache> cache)
+    : setting_(setting)
+    , cache_(std::move(cache))
+    , transforms_xml_(setting.video_transforms)
+{
+}
+
+void CVideoFile::Preload(const Delivery&)
+{
+    if (cache_ && !reader_)
+        cache_->PrepareFile(com::Bstr(setting_.path).Get());
+}
+
+bool CVideoFile::Open(const Delivery& delivery)
+{
+    if (reader_)
+        return true;
+    if (failed_ || !delivery.audio || (delivery.compressed_video && !HasVideo()))
+        return false;
+    if (!LockReader()) {
+        failed_ = true;
+        return false;
+    }
+    delivery_ = delivery;
+    SetUpReader();
+    if (!HasVideo() && delivery.video)
+        current_ = MakePlaceholder(*delivery.video);
+    SetVideoTransforms(transforms_xml_);
+    buffer_ = com::Create<CKIVAudioBuffer>();
+    ResetAudio(0);
+    return true;
+}
+
+bool CVideoFile::LockReader()
+{
+    if (cache_) {
+        ComPtr<IUnknown> file;
+        if (cache_->LockVideoFile(com::Bstr(setting_.path).Get(), file.Out()) == S_OK)
+            reader_ = file.As<IVideoFile3>();
+        return bool(reader_);
+    }
+    auto const file = com::Create<CVideoFile3>();
+    if (file && file->Open(setting_.path) == S_OK)
+        reader_ = file;
+    return bool(reader_);
+}
+
+void CVideoFile::SetUpReader()
+{
+    reader_->SetVideoTrackNumber(setting_.video_track);
+    reader_->SetCompressedVideo(delivery_.compressed_video);
+    reader_->SetAudioTrackNumber(setting_.audio_track);
+    reader_->SetDataTrackNumber(setting_.sub_picture_track);
+    track_duration_ = HasVideo() ? reader_->VideoDuration() : reader_->AudioDuration();
+
+    // Frames come at the file's own rate; which of them are shown is decided here.
+    auto const video = delivery_.compressed_video ? nullptr : media::Copy(delivery_.video);
+    if (video)
+        video->SetFrameRate(0);
+    reader_->SetOutputVideoFormat(video.Get());
+    reader_->SetOutputAudioFormat(HasAudio() ? delivery_.audio.Get() : nullptr);
+    if (auto const transform = reader_->FrameTransform()) {
+        transform->SetCrop(setting_.crop_scale);
+        transform->SetResizeMode(setting_.resize_mode);
+    }
+    if (setting_.sub_picture_track != -1)
+        reader_->SetSubPictureLook(setting_.sub_picture_track, setting_.sub_picture_look);
+    reader_->SetDrawSubPictures(!delivery_.separate_sub_pictures);
+    reader_->Seek(setting_.start_time);
+}
+
+void CVideoFile::Close()
+{
+    CloseReader();
+    failed_ = false;
+    current_.Reset();
+}
+
+void CVideoFile::ReleaseFile()
+{
+    if (cache_)
+        CloseReader();
+}
+
+void CVideoFile::CloseReader()
+{
+    if (reader_ && cache_)
+        cache_->UnlockVideoFile(reader_.Get());
+    reader_.Reset();
+    transforms_.Reset();
+    stretch_.Reset();
+    audio_transforms_.Reset();
+    buffer_.Reset();
+}
+
+void CVideoFile::SetVideoTransforms(std::string_view xml)
+{
+    if (transforms_ && transforms_xml_ == xml)
+        return;
+    transforms_xml_ = xml;
+    transforms_ = reader_ ? MakeImageTransforms(transforms_xml_) : nullptr;
+}
+
+bool CVideoFile::SetVideoPosition(double time)
+{
+    if (!reader_)
+        return false;
+    video_position_ = time;
+    double const wanted = FileTime(time);
+    bool const shown = current_ && current_->TimeStamp() < wanted + HalfFrame() && !IsOver(*current_, wanted);
+    if (HasVideo() && !shown)
+        MoveVideo(wanted);
+    return true;
+}
+
+// The picture of a time is the first one that lasts half a frame longer. So the choice stays clear of the pictures'
+// borders, where rounding would make some show twice and others not at all.
+bool CVideoFile::IsOver(const IVODUzuruData& frame, double file_time) const
+{
+    double const end = frame.TimeStamp() + frame.Duration();
+    bool const last = std::abs(track_duration_ - end) < HalfFrame();
+    return end < file_time + (last ? 0 : std::min(HalfFrame(), frame.Duration() / 2));
+}
+
+// Pictures and sound of the file have positions of their own, but a seek moves both.
+void CVideoFile::MoveVideo(double file_time)
+{
+    double const frame = 2 * HalfFrame();
+    double const position = reader_->VideoPosition();
+    if (current_ && position > file_time - frame && position < file_time + frame / 2)
+        return;
+    // The end is reached from before, since nobody knows exactly where the last picture lies.
+    double const wanted = std::min(file_time, std::max(track_duration_ - kTail, 0.0));
+    double const ahead = wanted - position;
+    if (std::abs(ahead) < frame / 2)
+        return;
+
+    current_.Reset();
+    bool const shared = IsAudioActive() && HasAudio();
+    if (ahead > 0 && (shared || ahead < kNearAhead)) {
+        reader_->SkipVideo(ahead);
+        return;
+    }
+    if (!shared) {
+        reader_->Seek(wanted);
+        audio_position_ = kNoTime;
+        return;
+    }
+    double const sound = reader_->AudioPosition();
+    reader_->Seek(std::min(wanted, sound));
+    if (sound > wanted)
+        reader_->SkipAudio(sound - wanted);
+    else
+        reader_->SkipVideo(wanted - sound);
+}
+
+bool CVideoFile::ReadVideo(ComPtr<IVODUzuruData>& frame)
+{
+    if (!reader_)
+        return false;
+    if (delivery_.compressed_video)
+        return reader_->ReadVideo(frame) == S_OK;
+    if (HasVideo() && !FindFrame())
+        return true;
+
+    auto const picture = current_ ? current_->Duplicate().As<IKIVUncompressedVideoFrame>() : nullptr;
+    auto const changed =
+        transforms_ && picture ? transforms_->Transform(video_position_, std::span(&picture, 1)) : nullptr;
+    frame = changed ? changed : picture;
+    return true;
+}
+
+// Reads up to the picture of the current position; false when the file has none there.
+bool CVideoFile::FindFrame()
+{
+    double const wanted = FileTime(video_position_);
+    while (!current_ || IsOver(*current_, wanted)) {
+        ComPtr<IVODUzuruData> next;
+        if (reader_->ReadVideo(next) != S_OK || !next)
+            return current_ && track_duration_ - (current_->TimeStamp() + current_->Duration()) < kTail;
+        current_ = next;
+    }
+    return true;
+}
+
+int32_t CVideoFile::SampleRate() const
+{
+    return SampleRateOf(*delivery_.audio);
+}
+
+bool CVideoFile::SetAudioPosition(double time)
+{
+    if (!reader_)
+        return false;
+    if (!HasAudio()) {
+        audio_position_ = time;
+        return true;
+    }
+    double const held = buffer_->SampleCount() * 1000.0 / SampleRate();
+    if (audio_position_ < time + kSameSound && time < audio_position_ + held + kNearAhead) {
+        ComPtr<IKIVAudioData> passed;
+        if (time - audio_position_ > kSameSound)
+            ReadAudio(time - audio_position_, passed);
+        return true;
+    }
+    ResetAudio(time);
+    MoveAudio(FileTime(time));
+    return true;
+}
+
+void CVideoFile::ResetAudio(double time)
+{
+    buffer_->Clear();
+    audio_position_ = time;
+    stretch_ = HasAudio() ? MakeTimeStretch(setting_.speed) : nullptr;
+    audio_transforms_ = HasAudio() ? MakeAudioTransforms(setting_.audio_transforms) : nullptr;
+    if (audio_transforms_)
+        audio_transforms_->Seek(time);
+}
+
+void CVideoFile::MoveAudio(double file_time)
+{
+    double const ahead = file_time - reader_->AudioPosition();
+    if (std::abs(ahead) < 500.0 / SampleRate())
+        return;
+    bool const shared = IsVideoActive() && HasVideo();
+    if (shared && ahead > 0) {
+        reader_->SkipAudio(ahead);
+        return;
+    }
+    if (!shared) {
+        reader_->Seek(file_time);
+        return;
+    }
+    double const pictures = reader_->VideoPosition();
+    reader_->Seek(std::min(file_time, pictures));
+    if (pictures > file_time)
+        reader_->SkipVideo(pictures - file_time);
+    else
+        reader_->SkipAudio(file_time - pictures);
+}
+
+bool CVideoFile::ReadAudio(double length, ComPtr<IKIVAudioData>& audio)
+{
+    if (!reader_)
+        return false;
+    if (!HasAudio()) {
+        audio = CreateSilentAudio(*delivery_.audio, audio_position_, length, false);
+        return true;
+    }
+    int32_t const samples = WholeSamples(SampleRate(), length);
+    if (samples == 0)
+        return false;
+    FillAudioBuffer(samples, length);
+    audio = buffer_->Take(samples);
+    if (audio)
+        audio_position_ = audio->TimeStamp() + audio->Duration();
+    return bool(audio);
+}
+
+void CVideoFile::FillAudioBuffer(int32_t samples, double length)
+{
+    bool more = true;
+    while (more && buffer_->SampleCount() < samples) {
+        ComPtr<IKIVAudioData> piece;
+        more = reader_->ReadAudio(length * setting_.speed, piece) == S_OK && piece && piece->SampleCount() > 0;
+        if (!more)
+            piece = MakeSilence(*delivery_.audio, samples - buffer_->SampleCount());
+        for (auto& transform : {stretch_, audio_transforms_}) {
+            if (more && transform && piece)
+                piece = transform->Transform(piece.Get());
+        }
+        // An effect may need more before it gives something.
+        if (!piece)
+            continue;
+        piece->SetTimeStamp(audio_position_);
+        if (Failed(buffer_->Append(piece.Get())))
+            return;
+    }
+}
+
+bool CVideoFile::ReadSubPicture(ComPtr<IVODUzuruData>& data)
+{
+    if (!reader_)
+        return false;
+    if (setting_.sub_picture_track == -1 || reader_->ReadData(data) != S_OK || !data)
+        return true;
+    data->SetTimeStamp((data->TimeStamp() - setting_.start_time) / setting_.speed);
+    data->SetDuration(data->Duration() / setting_.speed);
+    return true;
+}
+
+double CVideoFile::Seek(double time, SeekMode mode)
+{
+    if (!reader_)
+        return -1;
+    if (HasVideo())
+        current_.Reset();
+    // Sound goes to its exact place when it is read.
+    audio_position_ = kNoTime;
+    reader_->SetSeekMode(mode);
+    reader_->Seek(FileTime(time));
+    reader_->SetSeekMode(SeekMode::Exact);
+    if (mode == SeekMode::Exact || !HasVideo())
+        return time;
+    return (reader_->VideoPosition() - setting_.start_time) / setting_.speed;
+}

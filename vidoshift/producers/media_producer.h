@@ -1,0 +1,65 @@
+#pragma once
+
+#include "producer.h"
+#include "source_settings.h"
+
+// Plays a clip of a media file.
+class CVideoFile final : public IVideoFile {
+public:
+    // Without a cache the file is opened directly.
+    CVideoFile(const CVideoFileSourceSetting& setting, ComPtr<IKIVVideoFilesCache> cache);
+    ~CVideoFile() override { CloseReader(); }
+
+    void Preload(const Delivery& delivery) override;
+    bool Open(const Delivery& delivery) override;
+    void Close() override;
+    void ReleaseFile() override;
+    void SetVideoTransforms(std::string_view xml) override;
+
+    bool SetVideoPosition(double time) override;
+    bool SetAudioPosition(double time) override;
+    bool ReadVideo(ComPtr<IVODUzuruData>& frame) override;
+    bool ReadAudio(double length, ComPtr<IKIVAudioData>& audio) override;
+    bool ReadSubPicture(ComPtr<IVODUzuruData>& data) override;
+    double Seek(double time, SeekMode mode) override;
+
+private:
+    bool LockReader();
+    void SetUpReader();
+    void CloseReader();
+    bool HasVideo() const { return setting_.video_track != -1; }
+    bool HasAudio() const { return setting_.audio_track != -1; }
+    double FileTime(double time) const { return time * setting_.speed + setting_.start_time; }
+
+    double HalfFrame() const { return delivery_.FrameDuration() * setting_.speed / 2; }
+    bool IsOver(const IVODUzuruData& frame, double file_time) const;
+    void MoveVideo(double file_time);
+    bool FindFrame();
+
+    int32_t SampleRate() const;
+    void ResetAudio(double time);
+    void MoveAudio(double file_time);
+    void FillAudioBuffer(int32_t samples, double length);
+    ComPtr<IKIVAudioData> ReadPiece(double length);
+
+    CVideoFileSourceSetting const setting_;
+    ComPtr<IKIVVideoFilesCache> const cache_;
+    std::string transforms_xml_;
+
+    Delivery delivery_;
+    ComPtr<IVideoFile3> reader_;
+    // A file that did not open is not tried again until the producer was closed.
+    bool failed_ = false;
+    double track_duration_ = 0;
+
+    ComPtr<IImageTransforms> transforms_;
+    // The last frame read; it stays while the position is within it.
+    ComPtr<IVODUzuruData> current_;
+    double video_position_ = 0;
+
+    ComPtr<IAudioTransform> stretch_;
+    ComPtr<IAudioTransform> audio_transforms_;
+    ComPtr<IKIVAudioBuffer> buffer_;
+    // Of the first sample not yet delivered, in the item's time; kNoTime when the reader was moved away from it.
+    double audio_position_ = 0;
+};

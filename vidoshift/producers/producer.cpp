@@ -1,0 +1,23 @@
+#include "producer.h"
+
+#include "platform/com/server.h"
+
+double Delivery::FrameDuration() const
+{
+    return 1000 / (video && video->FrameRate() >= 1 ? video->FrameRate() : 25);
+}
+
+ComPtr<IImageTransforms> MakeImageTransforms(std::string_view xml)
+{
+    auto const transforms = xml.empty() ? nullptr : com::Create<ImageTransforms>();
+    return transforms && transforms->SetXml(xml) && transforms->EffectsCount() != 0 ? transforms : nullptr;
+}
+
+ComPtr<IAudioTransform> MakeAudioTransforms(std::string_view xml)
+{
+    auto const transforms = xml.empty() ? nullptr : com::Create<AudioTransform>();
+    if (!transforms || !transforms->SetXml(xml))
+        return nullptr;
+    transforms->Seek(0);
+    return transforms;
+}

@@ -1,0 +1,70 @@
+#pragma once
+// The producers of a composition's frames and sound, one for each item.
+
+#include "vidoshift/api/files.h"
+
+#include "platform/media/images.h"
+#include "platform/media/sound.h"
+#include "platform/media/video_file.h"
+
+#include <string>
+#include <string_view>
+
+// What producers deliver.
+struct Delivery {
+    ComPtr<IKIVVideoFormat> video;
+    ComPtr<IKIVAudioFormat> audio;
+    bool separate_sub_pictures = false;
+    bool compressed_video = false;
+
+    // How long a frame shows; 25 a second when the format does not say.
+    double FrameDuration() const;
+};
+
+// Plays one item. It can be put anywhere in the item's own time, which counts milliseconds from the item's beginning,
+// and then gives the picture of that time and the sound from there on.
+//
+// It is open only while somebody uses it for pictures or sound: when its last user leaves, it closes itself.
+class IVideoFile {
+public:
+    virtual ~IVideoFile() = default;
+
+    // Begins in the background with what takes long, before the item is needed.
+    virtual void Preload(const Delivery&) { }
+    // True also when it is open already.
+    virtual bool Open(const Delivery& delivery) = 0;
+    virtual void Close() = 0;
+    // Gives a media file back for others to use; the next Open takes it again.
+    virtual void ReleaseFile() { }
+    virtual void SetVideoTransforms(std::string_view) { }
+
+    virtual bool SetVideoPosition(double time) = 0;
+    virtual bool SetAudioPosition(double time) = 0;
+    // The picture at the last position; true without one when there are no more.
+    virtual bool ReadVideo(ComPtr<IVODUzuruData>& frame) = 0;
+    virtual bool ReadAudio(double length, ComPtr<IKIVAudioData>& audio) = 0;
+    virtual bool ReadSubPicture(ComPtr<IVODUzuruData>&) { return true; }
+    // Gives the time that was reached.
+    virtual double Seek(double time, SeekMode mode) = 0;
+
+    virtual void ActivateVideo(bool on) { Activate(video_users_, on); }
+    virtual void ActivateAudio(bool on) { Activate(audio_users_, on); }
+    bool IsVideoActive() const { return video_users_ != 0; }
+    bool IsAudioActive() const { return audio_users_ != 0; }
+
+protected:
+    void Activate(int& users, bool on)
+    {
+        users += on ? 1 : -1;
+        if (!on && !IsVideoActive() && !IsAudioActive())
+            Close();
+    }
+
+private:
+    int video_users_ = 0;
+    int audio_users_ = 0;
+};
+
+// The component that applies such a text; nothing when the text is empty, not accepted or without effect.
+ComPtr<IImageTransforms> MakeImageTransforms(std::string_view xml);
+ComPtr<IAudioTransform> MakeAudioTransforms(std::string_view xml);

@@ -1,0 +1,168 @@
+#include "producer_list.h"
+
+#include "media_producer.h"
+#include "still_producers.h"
+#include "transition_producer.h"
+
+#include "vidoshift/silent_audio.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+
+// Items this near to the last one used stay open, since they will soon be wanted.
+constexpr int kNeighbours = 3;
+
+}
+
+HRESULT CVideoFileList::SetFilesCache(IUnknown* cache)
+{
+    if (auto const video_files = com::Query<IKIVVideoFilesCache>(cache))
+        video_files_ = video_files;
+    else if (auto const image_files = com::Query<IKIVImageFilesCache2>(cache))
+        image_files_ = image_files;
+    else
+        return S_FALSE;
+    return S_OK;
+}
+
+bool CVideoFileList::Build(const CVideoSourceSettingArray& settings, IKIVVideoFormat* video, IKIVAudioFormat* audio)
+{
+    items_.clear();
+    video_item_ = audio_item_ = last_item_ = -1;
+    delivery_ = {media::Copy(ComPtr<IKIVVideoFormat>(video)), media::Copy(ComPtr<IKIVAudioFormat>(audio))};
+    if (settings.GetCount() == 0 || !delivery_.video || !delivery_.audio)
+        return false;
+    black_ = MakeColorFrame(*delivery_.video, 0);
+
+    items_.resize(settings.GetCount());
+    for (int i = 0; i < settings.GetCount(); i++)
+        items_[i].producer = MakeProducer(*settings.GetItem(i));
+    for (int i = 1; i + 1 < settings.GetCount(); i++) {
+        auto const transition = dynamic_cast<const CComposeSourceSetting*>(settings.GetItem(i));
+        if (!transition)
+            continue;
+        items_[i].producer = std::make_unique<CComposeVideoFile>(
+            *transition, *items_[i - 1].producer, *items_[i + 1].producer);
+        items_[i + 1].offset = transition->duration;
+    }
+    items_.front().producer->Preload(delivery_);
+    return true;
+}
+
+// Transitions are made when their neighbours are there.
+std::unique_ptr<IVideoFile> CVideoFileList::MakeProducer(const IVideoSourceSetting& setting) const
+{
+    if (auto const clip = dynamic_cast<const CVideoFileSourceSetting*>(&setting))
+        return std::make_unique<CVideoFile>(*clip, video_files_);
+    if (auto const picture = dynamic_cast<const CImageFileSourceSetting*>(&setting))
+        return std::make_unique<CImageFile>(*picture, image_files_);
+    if (auto const color = dynamic_cast<const CColorFileSourceSetting*>(&setting))
+        return std::make_unique<CColorFile>(*color);
+    return nullptr;
+}
+
+IVideoFile* CVideoFileList::ProducerAt(int index) const
+{
+    return index >= 0 && index < std::ssize(items_) ? items_[index].producer.get() : nullptr;
+}
+
+// Opens an item; when it becomes the current one for pictures or for sound, the one before is left and the next one
+// begins to get ready.
+bool CVideoFileList::Enter(int index, int& current, void (IVideoFile::*activate)(bool))
+{
+    IVideoFile& producer = *items_[index].producer;
+    CloseFarFrom(index);
+    bool const open = producer.Open(delivery_);
+    if (random_access_ || index == current)
+        return open;
+    (producer.*activate)(true);
+    if (IVideoFile* const previous = ProducerAt(std::exchange(current, index)))
+        (previous->*activate)(false);
+    if (IVideoFile* const next = ProducerAt(index + 1))
+        next->Preload(delivery_);
+    return open;
+}
+
+// Closes what was left behind by jumps; an item that is in use closes itself.
+void CVideoFileList::CloseFarFrom(int index)
+{
+    if (std::exchange(last_item_, index) == index)
+        return;
+    for (int i = 0; i < std::ssize(items_); i++) {
+        IVideoFile& producer = *items_[i].producer;
+        if (std::abs(i - index) > kNeighbours && !producer.IsVideoActive() && !producer.IsAudioActive())
+            producer.Close();
+    }
+}
+
+bool CVideoFileList::ReadVideo(int index, double time, ComPtr<IVODUzuruData>& frame)
+{
+    IVideoFile* const producer = ProducerAt(index);
+    if (!producer)
+        return false;
+    bool const open = Enter(index, video_item_, &IVideoFile::ActivateVideo);
+    if (open) {
+        producer->SetVideoPosition(std::max(items_[index].offset + time, 0.0));
+        producer->ReadVideo(frame);
+    }
+    if (random_access_)
+        producer->ReleaseFile();
+    if (delivery_.compressed_video)
+        return open;
+    if (!frame && black_)
+        frame = black_->Duplicate();
+    return bool(frame);
+}
+
+bool CVideoFileList::ReadAudio(int index, double time, double length, ComPtr<IKIVAudioData>& audio)
+{
+    IVideoFile* const producer = ProducerAt(index);
+    if (!producer)
+        return false;
+    if (Enter(index, audio_item_, &IVideoFile::ActivateAudio)) {
+        producer->SetAudioPosition(std::max(items_[index].offset + time, 0.0));
+        producer->ReadAudio(length, audio);
+    }
+    if (random_access_)
+        producer->ReleaseFile();
+    if (!audio) {
+        int32_t const samples = WholeSamples(SampleRateOf(*delivery_.audio), length);
+        audio = MakeSilence(*delivery_.audio, std::max(samples, 1));
+    }
+    return bool(audio);
+}
+
+bool CVideoFileList::ReadSubPicture(int index, ComPtr<IVODUzuruData>& data)
+{
+    IVideoFile* const producer = ProducerAt(index);
+    return producer && producer->Open(delivery_) && producer->ReadSubPicture(data);
+}
+
+double CVideoFileList::SeekItem(int index, double time)
+{
+    IVideoFile* const producer = ProducerAt(index);
+    if (!producer || !producer->Open(delivery_))
+        return time;
+    double const reached = producer->Seek(items_[index].offset + time, seek_mode_);
+    if (random_access_)
+        producer->ReleaseFile();
+    return reached - items_[index].offset;
+}
+
+void CVideoFileList::SetItemVideoTransforms(int index, std::string_view xml)
+{
+    if (IVideoFile* const producer = ProducerAt(index))
+        producer->SetVideoTransforms(xml);
+}
+
+void CVideoFileList::SetRandomAccess(bool on)
+{
+    if (std::exchange(random_access_, on) == on || !on)
+        return;
+    if (IVideoFile* const producer = ProducerAt(std::exchange(video_item_, -1)))
+        producer->ActivateVideo(false);
+    if (IVideoFile* const producer = ProducerAt(std::exchange(audio_item_, -1)))
+        producer->ActivateAudio(false);
+}

@@ -1,0 +1,320 @@
+#include "settings_array.h"
+
+#include "vidoshift/xml_reader.h"
+
+#include "platform/base/numbers.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace {
+
+// The length of a clip that plays to the end of its track, until the file is probed.
+constexpr double kToTheEnd = std::numeric_limits<double>::max();
+
+int32_t IntAttribute(const CXMLReader& xml, std::string_view name, std::string_view default_value = {})
+{
+    return base::ReadInt(xml.GetAttribute(name, default_value));
+}
+
+double DoubleAttribute(const CXMLReader& xml, std::string_view name, std::string_view default_value = {})
+{
+    return base::ReadDouble(xml.GetAttribute(name, default_value));
+}
+
+SubPictureLook ReadLook(CXMLReader& xml)
+{
+    xml.SelectRoot();
+    if (!xml.SelectNode("SubPictureSetting"))
+        return {};
+    return {
+        .top = IntAttribute(xml, "Top") != 0,
+        .color = IntAttribute(xml, "Color"),
+        .alpha = IntAttribute(xml, "Alpha"),
+        .font = xml.GetAttribute("FontName", "Arial Cyr"),
+        .font_size = DoubleAttribute(xml, "FontSize"),
+        .bold = IntAttribute(xml, "FontBold") != 0,
+        .italic = IntAttribute(xml, "FontItalic") != 0,
+        .underline = IntAttribute(xml, "FontUnderline") != 0,
+        .strikeout = IntAttribute(xml, "FontStrikeout") != 0,
+    };
+}
+
+std::unique_ptr<IVideoSourceSetting> ReadClip(CXMLReader& xml, bool disable_audio)
+{
+    auto clip = std::make_unique<CVideoFileSourceSetting>();
+    clip->path = xml.GetAttribute("FilePath", "");
+    clip->video_track = IntAttribute(xml, "VideoTrack");
+    clip->measured_audio_track = IntAttribute(xml, "AudioTrack");
+    clip->audio_track = disable_audio ? -1 : clip->measured_audio_track;
+    clip->sub_picture_track = IntAttribute(xml, "SPTrack");
+    clip->crop_scale = IntAttribute(xml, "CropScale");
+    clip->resize_mode = IntAttribute(xml, "ResizeType");
+    clip->program_chain = IntAttribute(xml, "PGCNumber", "-1");
+    clip->start_time = DoubleAttribute(xml, "StartTime");
+    double const speed = DoubleAttribute(xml, "Speed", "1");
+    clip->speed = speed < 0.01 ? 1 : speed;
+    double const end_time = DoubleAttribute(xml, "EndTime");
+    clip->duration = end_time < 0 ? kToTheEnd : (end_time - clip->start_time) / clip->speed;
+
+    clip->video_transforms = xml.GetRootChildXml("VideoTransforms");
+    clip->audio_transforms = xml.GetRootChildXml("AudioTransforms");
+    clip->sub_picture_look = ReadLook(xml);
+    return clip;
+}
+
+std::unique_ptr<IVideoSourceSetting> ReadPicture(CXMLReader& xml, bool base_source)
+{
+    auto picture = std::make_unique<CImageFileSourceSetting>();
+    picture->path = xml.GetAttribute("FilePath", "");
+    picture->resize_mode = IntAttribute(xml, "ResizeType");
+    picture->back_color = IntAttribute(xml, "BackColor");
+    picture->base_source = base_source;
+    picture->duration = DoubleAttribute(xml, "Duration");
+    picture->video_transforms = xml.GetRootChildXml("VideoTransforms");
+    picture->initial_video_transforms = xml.GetRootChildXml("InitialVideoTransforms");
+    return picture;
+}
+
+std::unique_ptr<IVideoSourceSetting> ReadColor(CXMLReader& xml)
+{
+    auto color = std::make_unique<CColorFileSourceSetting>();
+    color->color = IntAttribute(xml, "Color");
+    color->duration = DoubleAttribute(xml, "Duration");
+    color->video_transforms = xml.GetRootChildXml("VideoTransforms");
+    return color;
+}
+
+std::unique_ptr<IVideoSourceSetting> ReadTransition(CXMLReader& xml)
+{
+    auto transition = std::make_unique<CComposeSourceSetting>();
+    transition->duration = DoubleAttribute(xml, "Time");
+    transition->xml = xml.GetXml();
+    return transition;
+}
+
+// How much of its file a clip may play.
+double TrackDuration(const CVideoFileSourceSetting& clip, IKIVVideoFileSetting& file)
+{
+    double duration = 0;
+    if (clip.video_track != -1) {
+        file.get_videoDuration(clip.video_track, &duration);
+        return duration;
+    }
+    file.get_audioDuration(std::max(clip.measured_audio_track, 0), &duration);
+    if (duration > 5)
+        return duration;
+    // Black and silent, a clip is as long as its document says.
+    return clip.measured_audio_track == -1 && clip.duration != kToTheEnd ? clip.EndTime() : 0;
+}
+
+bool ShortenBy(IVideoSourceSetting& item, double length)
+{
+    item.duration -= length;
+    // Lengths are differences of decimal numbers.
+    if (item.duration < -0.001)
+        return false;
+    item.duration = std::max(item.duration, 0.0);
+    return true;
+}
+
+bool IsTransition(const IVideoSourceSetting& item)
+{
+    return dynamic_cast<const CComposeSourceSetting*>(&item);
+}
+
+}
+
+bool CVideoSourceSettingArray::LoadFromXml(std::string_view xml, bool disable_audio, bool base_source)
+{
+    Clear();
+    CXMLReader list;
+    if (!list.LoadXml(xml) || !list.SelectNodes("*") || list.GetNodesCount() == 0)
+        return false;
+
+    int const last = list.GetNodesCount() - 1;
+    for (int i = 0; i <= last; i++) {
+        std::string const name = list.GetNodeName(i);
+        CXMLReader item;
+        item.LoadXml(list.GetNodeXml(i, ""));
+        if (name == "VideoSource")
+            items_.push_back(ReadClip(item, disable_audio));
+        else if (name == "ImageSource")
+            items_.push_back(ReadPicture(item, base_source));
+        else if (name == "ColorSource")
+            items_.push_back(ReadColor(item));
+        else if (name == "VideoCompose" && !items_.empty() && !IsTransition(*items_.back()) && i != last)
+            items_.push_back(ReadTransition(item));
+    }
+    // What followed it was no item.
+    if (!items_.empty() && IsTransition(*items_.back()))
+        items_.pop_back();
+    return true;
+}
+
+HRESULT CVideoSourceSettingArray::ProbeFiles(
+    IKIVVideoFilesCache& files, IKIVVideoFormat* destination, const ParsingVideoFile& parsing_video_file)
+{
+    if (items_.empty())
+        return S_FALSE;
+    auto const as_clip = [](auto& item) { return dynamic_cast<CVideoFileSourceSetting*>(item.get()); };
+    auto const clips = std::ranges::count_if(items_, as_clip);
+    std::string const destination_xml = media::FormatToXml(destination, "VideoFormat");
+    bool cancel = false;
+    parsing_video_file(0, cancel);
+    seek_enabled_ = true;
+    pass_through_ = clips == std::ssize(items_) ? PassThrough::Yes : PassThrough::No;
+
+    int done = 0;
+    for (auto& item : items_) {
+        CVideoFileSourceSetting* const clip = as_clip(item);
+        if (!clip)
+            continue;
+        if (!cancel) {
+            ComPtr<IKIVVideoFileSetting> file;
+            HRESULT const found = files.GetFileSetting(com::Bstr(clip->path).Get(), file.Out());
+            if (found != S_OK)
+                return found;
+            if (HRESULT const probed = ProbeClip(*clip, *file, destination_xml); probed != S_OK)
+                return probed;
+            done++;
+            parsing_video_file(static_cast<int32_t>(100 * done / clips), cancel);
+        } else if (clip->duration == kToTheEnd) {
+            // Nobody knows how long it is.
+            return S_FALSE;
+        }
+    }
+    return ApplyTransitions() ? S_OK : S_FALSE;
+}
+
+HRESULT CVideoSourceSettingArray::ProbeClip(
+    CVideoFileSourceSetting& clip, IKIVVideoFileSetting& file, const std::string& destination)
+{
+    VARIANT_BOOL seek_enabled = VARIANT_FALSE;
+    file.get_SeekEnabled(&seek_enabled);
+    seek_enabled_ = seek_enabled_ && seek_enabled;
+
+    int32_t tracks = 0;
+    if (clip.video_track != -1) {
+        file.get_videoTracksCount(&tracks);
+        if (clip.video_track >= tracks)
+            return kNoSuchVideoTrack;
+        if (auto const selection = com::Query<IKIVVideoFileSetting2>(&file))
+            selection->put_videoTrackNumber(clip.video_track);
+    }
+    if (clip.audio_track != -1) {
+        file.get_audioTracksCount(&tracks);
+        if (clip.audio_track >= tracks)
+            return kNoSuchAudioTrack;
+    }
+    if (clip.sub_picture_track != -1) {
+        if (pass_through_ != PassThrough::No)
+            pass_through_ = PassThrough::WithSubPictures;
+        file.get_dataTracksCount(&tracks);
+        if (clip.sub_picture_track >= tracks)
+            return kNoSuchSubPictureTrack;
+        ComPtr<IUnknown> format;
+        if (sub_picture_formats_.empty() && file.get_dataFormat(clip.sub_picture_track, format.Out()) == S_OK)
+            sub_picture_formats_.push_back(format);
+    }
+
+    double const track_duration = TrackDuration(clip, file);
+    if (track_duration < clip.start_time)
+        return kStartBeyondTrack;
+    if (track_duration < clip.EndTime())
+        clip.duration = (track_duration - clip.start_time) / clip.speed;
+    if (clip.start_time >= clip.EndTime())
+        return kEmptyClip;
+
+    if (pass_through_ == PassThrough::No)
+        return S_OK;
+    double video_duration = 0;
+    ComPtr<IUnknown> format;
+    bool const whole = clip.video_track != -1 && file.get_videoDuration(clip.video_track, &video_duration) == S_OK &&
+        clip.start_time <= 0.01 && std::abs(clip.speed - 1) <= 0.001 &&
+        std::abs(clip.EndTime() - video_duration) <= 0.001;
+    bool const same_format = whole && file.get_videoFormat(clip.video_track, format.Out()) == S_OK &&
+        media::FormatToXml(com::Query<IVODUzuruFormat>(format.Get()).Get(), "VideoFormat") == destination;
+    if (!same_format)
+        pass_through_ = PassThrough::No;
+    return S_OK;
+}
+
+// A transition plays the end of the item before it and the start of the one after it.
+bool CVideoSourceSettingArray::ApplyTransitions()
+{
+    for (size_t i = 1; i + 1 < items_.size(); i++) {
+        auto const transition = dynamic_cast<CComposeSourceSetting*>(items_[i].get());
+        if (!transition)
+            continue;
+        IVideoSourceSetting& before = *items_[i - 1];
+        if (!ShortenBy(before, transition->duration) || !ShortenBy(*items_[i + 1], transition->duration))
+            return false;
+        transition->offset = before.duration;
+        if (i >= 2 && IsTransition(*items_[i - 2]))
+            transition->offset += items_[i - 2]->duration;
+    }
+    return true;
+}
+
+double CVideoSourceSettingArray::UpdateStartTimes()
+{
+    double time = 0;
+    for (auto& item : items_) {
+        item->start = time;
+        time += item->duration;
+    }
+    return time;
+}
+
+void CVideoSourceSettingArray::Clear()
+{
+    sub_picture_formats_.clear();
+    items_.clear();
+}
+
+const IVideoSourceSetting* CVideoSourceSettingArray::GetItem(int index) const
+{
+    return index >= 0 && index < GetCount() ? items_[index].get() : nullptr;
+}
+
+Cursor CVideoSourceSettingArray::ItemAt(double time) const
+{
+    time = std::max(time, 0.0);
+    for (int i = 0; i < GetCount(); i++) {
+        if (items_[i]->duration > time)
+            return {i, time};
+        time -= items_[i]->duration;
+    }
+    if (items_.empty() || time >= 0.5)
+        return {-1, time};
+    return {GetCount() - 1, items_.back()->duration - 0.01};
+}
+
+void CVideoSourceSettingArray::Advance(Cursor& cursor, double length) const
+{
+    while (length > 0 && GetItem(cursor.index)) {
+        double const end = GetItem(cursor.index)->duration;
+        double const reached = cursor.time + length;
+        if (end >= reached + 0.5) {
+            cursor.time = reached;
+            return;
+        }
+        cursor.index++;
+        length = reached - end;
+        cursor.time = std::min(length, 0.0);
+    }
+}
+
+double CVideoSourceSettingArray::TimeOf(const Cursor& cursor) const
+{
+    const IVideoSourceSetting* const item = GetItem(cursor.index);
+    return item ? item->start + cursor.time : 0;
+}
+
+double CVideoSourceSettingArray::RemainingTime(const Cursor& cursor) const
+{
+    const IVideoSourceSetting* const item = GetItem(cursor.index);
+    return item ? item->duration - cursor.time : 0;
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "source_settings.h"
+
+#include "vidoshift/api/files.h"
+
+#include <functional>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+// Why the files of a composition do not fit its document.
+inline constexpr HRESULT kNoSuchVideoTrack = Failure(0x80040a00);
+inline constexpr HRESULT kNoSuchAudioTrack = Failure(0x80040a01);
+inline constexpr HRESULT kNoSuchSubPictureTrack = Failure(0x80040a02);
+inline constexpr HRESULT kStartBeyondTrack = Failure(0x80040a10);
+inline constexpr HRESULT kEmptyClip = Failure(0x80040a12);
+
+// A place on a composition's time line: an item and the time since its start. Video and sound each have one.
+struct Cursor {
+    int index = 0;
+    // Below 0 by what a block of sound could not fill of the item before, so that no time is lost between items.
+    double time = 0;
+    // The next thing read does not follow the last one.
+    bool discontinuity = true;
+};
+
+// Whether the frames of the files can be handed out as they are.
+enum class PassThrough { No, Yes, WithSubPictures };
+
+// The items of a composition in the order in which they play, with their places in time.
+class CVideoSourceSettingArray {
+public:
+    // Hears the percentage of files probed and may cancel.
+    using ParsingVideoFile = std::function<void(int32_t percent, bool& cancel)>;
+
+    // Reads a "VideoSources" element; false when it has no content.
+    bool LoadFromXml(std::string_view xml, bool disable_audio, bool base_source);
+    // Looks into every media file, cuts the clips to what is there and gives the transitions their parts of their
+    // neighbours. S_FALSE when the items do not fit together.
+    HRESULT ProbeFiles(
+        IKIVVideoFilesCache& files, IKIVVideoFormat* destination, const ParsingVideoFile& parsing_video_file);
+    // Gives the composition's length.
+    double UpdateStartTimes();
+    void Clear();
+
+    int GetCount() const { return static_cast<int>(items_.size()); }
+    const IVideoSourceSetting* GetItem(int index) const;
+
+    // What the last probing found.
+    bool SeekEnabled() const { return seek_enabled_; }
+    PassThrough GetPassThrough() const { return pass_through_; }
+    const std::vector<ComPtr<IUnknown>>& SubPictureFormats() const { return sub_picture_formats_; }
+
+    // The item that plays at a time; index -1 beyond the end.
+    Cursor ItemAt(double time) const;
+    // A move that ends less than half a millisecond before an item's end goes on to the next item.
+    void Advance(Cursor& cursor, double length) const;
+    // On the composition's time line.
+    double TimeOf(const Cursor& cursor) const;
+    double RemainingTime(const Cursor& cursor) const;
+
+private:
+    HRESULT ProbeClip(CVideoFileSourceSetting& clip, IKIVVideoFileSetting& file, const std::string& destination);
+    bool ApplyTransitions();
+
+    std::vector<std::unique_ptr<IVideoSourceSetting>> items_;
+    bool seek_enabled_ = false;
+    PassThrough pass_through_ = PassThrough::No;
+    std::vector<ComPtr<IUnknown>> sub_picture_formats_;
+};

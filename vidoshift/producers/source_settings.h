@@ -1,0 +1,75 @@
+#pragma once
+// The items of a composition as its document describes them: clips, pictures, colours and the transitions between them.
+// Times are milliseconds.
+
+#include "platform/media/video_file.h"
+
+#include <string>
+
+struct IVideoSourceSetting {
+    virtual ~IVideoSourceSetting() = default;
+
+    // Whether the other item is the same but for its video transforms.
+    virtual bool DiffersOnlyInTransforms(const IVideoSourceSetting& other) const = 0;
+    // Null for a transition, which has none.
+    virtual const std::string* VideoTransforms() const { return nullptr; }
+
+    // Length and place on the composition's time line. What a transition plays of an item is not counted to the item.
+    double duration = 0;
+    double start = 0;
+};
+
+struct CVideoFileSourceSetting : IVideoSourceSetting {
+    std::string path;
+    // -1 for none.
+    int32_t video_track = -1;
+    int32_t audio_track = -1;
+    int32_t sub_picture_track = -1;
+    // The track the document names, also when its sound is not wanted: it tells how long a clip without pictures is.
+    int32_t measured_audio_track = -1;
+    int32_t crop_scale = 0;
+    int32_t resize_mode = 0;
+    int32_t program_chain = -1;
+    std::string video_transforms;
+    std::string audio_transforms;
+    SubPictureLook sub_picture_look;
+    // Where the clip begins in its file, and how much faster than the file it plays.
+    double start_time = 0;
+    double speed = 1;
+
+    double EndTime() const { return start_time + duration * speed; }
+    bool DiffersOnlyInTransforms(const IVideoSourceSetting& other) const override;
+    const std::string* VideoTransforms() const override { return &video_transforms; }
+};
+
+struct CImageFileSourceSetting : IVideoSourceSetting {
+    std::string path;
+    std::string video_transforms;
+    // Change the picture once, before it is fitted into the frame.
+    std::string initial_video_transforms;
+    int32_t resize_mode = 0;
+    int32_t back_color = 0;
+    // Nothing lies below the picture, so its alpha is of no use.
+    bool base_source = false;
+
+    bool DiffersOnlyInTransforms(const IVideoSourceSetting& other) const override;
+    const std::string* VideoTransforms() const override { return &video_transforms; }
+};
+
+struct CColorFileSourceSetting : IVideoSourceSetting {
+    // 0x00BBGGRR
+    int32_t color = 0;
+    std::string video_transforms;
+
+    bool DiffersOnlyInTransforms(const IVideoSourceSetting& other) const override;
+    const std::string* VideoTransforms() const override { return &video_transforms; }
+};
+
+struct CComposeSourceSetting : IVideoSourceSetting {
+    // Where the transition begins in the item before it, counted from that item's very beginning.
+    double offset = 0;
+    // The whole "VideoCompose" element.
+    std::string xml;
+
+    bool DiffersOnlyInTransforms(const IVideoSourceSetting& other) const override;
+};

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "producer.h"
+#include "source_settings.h"
+
+// Plays a transition: mixes what the items before and after it deliver. Where one of them has nothing, the other one
+// plays alone.
+class CComposeVideoFile final : public IVideoFile {
+public:
+    // Both belong to somebody else, who keeps them.
+    CComposeVideoFile(const CComposeSourceSetting& setting, IVideoFile& outgoing, IVideoFile& incoming);
+
+    void Preload(const Delivery& delivery) override;
+    bool Open(const Delivery& delivery) override;
+    void Close() override;
+    void ReleaseFile() override;
+    bool SetVideoPosition(double time) override;
+    bool SetAudioPosition(double time) override;
+    bool ReadVideo(ComPtr<IVODUzuruData>& frame) override;
+    bool ReadAudio(double length, ComPtr<IKIVAudioData>& audio) override;
+    double Seek(double time, SeekMode mode) override;
+    void ActivateVideo(bool on) override;
+    void ActivateAudio(bool on) override;
+
+private:
+    enum class AudioEffect { Outgoing = 0, Incoming = 1, Crossfade = 2 };
+
+    CComposeSourceSetting const setting_;
+    IVideoFile& outgoing_;
+    IVideoFile& incoming_;
+    AudioEffect audio_effect_;
+    ComPtr<IImageTransforms> mixer_;
+    bool open_ = false;
+    double video_position_ = 0;
+    double audio_position_ = 0;
+};
+
+// Fades from one block to the other over their common length; the rest of the longer one stays. `position` is where
+// the blocks begin in a fade of that duration. Nothing when their formats differ.
+ComPtr<IKIVAudioData> Crossfade(
+    const ComPtr<IKIVAudioData>& outgoing, const ComPtr<IKIVAudioData>& incoming, double position, double duration);

@@ -1,0 +1,38 @@
+#include "silent_audio.h"
+
+#include <algorithm>
+
+int32_t WholeSamples(int32_t sample_rate, double duration)
+{
+    return static_cast<int32_t>(std::clamp(sample_rate * duration / 1000 + 1e-4, 0.0, double(INT32_MAX)));
+}
+
+int32_t SampleRateOf(const IKIVAudioFormat& format)
+{
+    return format.SampleRate() < 1 ? 44100 : format.SampleRate();
+}
+
+ComPtr<IKIVAudioData> MakeSilence(const IKIVAudioFormat& format, int32_t samples)
+{
+    int32_t const channels = format.Channels() == 0 ? 1 : format.Channels();
+    int32_t const bits = format.SampleSize() == 0 ? 16 : format.SampleSize();
+    return media::MakeAudio(SampleRateOf(format), channels, bits, samples);
+}
+
+ComPtr<IKIVAudioData> CreateSilentAudio(
+    const IKIVAudioFormat& format, double start_time, double duration, bool discontinuity)
+{
+    int32_t const samples = WholeSamples(SampleRateOf(format), duration);
+    auto const audio = duration >= 1 && samples > 0 ? MakeSilence(format, samples) : nullptr;
+    if (!audio)
+        return nullptr;
+    audio->SetTimeStamp(start_time);
+    audio->SetDiscontinuity(discontinuity);
+    return audio;
+}
+
+ComPtr<IKIVAudioData> CreateSilentAudio(IUnknown* format, double start_time, double duration, bool discontinuity)
+{
+    auto const audio_format = com::Query<IKIVAudioFormat>(format);
+    return audio_format ? CreateSilentAudio(*audio_format, start_time, duration, discontinuity) : nullptr;
+}

@@ -1,0 +1,166 @@
+#include "video_files_cache.h"
+
+#include "answer.h"
+#include "progress_relay.h"
+
+#include "platform/com/server.h"
+
+#include <algorithm>
+
+HRESULT CKIVVideoFilesCache::GetFileSetting(BSTR bsFilePath, IKIVVideoFileSetting** pVal)
+{
+    if (!pVal)
+        return S_FALSE;
+    *pVal = nullptr;
+    std::lock_guard lock(mutex_);
+    std::string const path = com::ToUtf8(bsFilePath);
+    FileMark const mark = ReadFileMark(path);
+    if (auto const known = known_files_.find(path); known != known_files_.end()) {
+        if (known->second.mark == mark) {
+            com::HandOut(known->second.setting, pVal);
+            return S_OK;
+        }
+        known_files_.erase(known);
+        std::error_code error;
+        if (!std::filesystem::exists(path, error))
+            return S_FALSE;
+    }
+
+    ComPtr<IVideoFile3> reader;
+    if (HRESULT const opened = OpenReader(path, reader); opened != S_OK)
+        return opened;
+    if (std::ssize(records_) <= max_files_count_)
+        records_.push_back({path, reader, mark, false});
+    com::HandOut(Know(path, mark, reader.Get()), pVal);
+    return S_OK;
+}
+
+HRESULT CKIVVideoFilesCache::get_MaxFilesCount(int32_t* pVal)
+{
+    return Answer(pVal, max_files_count_);
+}
+
+HRESULT CKIVVideoFilesCache::put_MaxFilesCount(int32_t newVal)
+{
+    max_files_count_ = newVal;
+    return S_OK;
+}
+
+HRESULT CKIVVideoFilesCache::PrepareFile(BSTR bsFilePath)
+{
+    std::lock_guard lock(mutex_);
+    FinishPreparation();
+    std::string const path = com::ToUtf8(bsFilePath);
+    if (FindUnlocked(path) != records_.end())
+        return S_OK;
+    auto const reader = com::Create<CVideoFile3>();
+    if (reader)
+        preparation_ = {path, ReadFileMark(path), reader,
+            std::async(std::launch::async, [reader, path] { return reader->Open(path); })};
+    return S_OK;
+}
+
+HRESULT CKIVVideoFilesCache::LockVideoFile(BSTR bsFilePath, IUnknown** ppunkVal)
+{
+    if (!ppunkVal)
+        return S_FALSE;
+    *ppunkVal = nullptr;
+    std::lock_guard lock(mutex_);
+    FinishPreparation();
+    std::string const path = com::ToUtf8(bsFilePath);
+    FileMark const mark = ReadFileMark(path);
+    for (auto record = FindUnlocked(path); record != records_.end(); record = FindUnlocked(path)) {
+        if (record->mark == mark) {
+            record->locked = true;
+            com::HandOut(record->reader, ppunkVal);
+            return S_OK;
+        }
+        records_.erase(record);
+        known_files_.erase(path);
+    }
+
+    ComPtr<IVideoFile3> reader;
+    if (HRESULT const opened = OpenReader(path, reader); opened != S_OK)
+        return opened;
+    records_.push_back({path, reader, mark, true});
+    Know(path, mark, reader.Get());
+    Trim();
+    com::HandOut(reader, ppunkVal);
+    return S_OK;
+}
+
+HRESULT CKIVVideoFilesCache::UnlockVideoFile(IUnknown* punkVal)
+{
+    std::lock_guard lock(mutex_);
+    for (Record& record : records_) {
+        if (record.locked && com::IsSameObject(record.reader.Get(), punkVal))
+            record.locked = false;
+    }
+    Trim();
+    return S_OK;
+}
+
+HRESULT CKIVVideoFilesCache::Clear()
+{
+    std::lock_guard lock(mutex_);
+    preparation_ = {};
+    records_.clear();
+    known_files_.clear();
+    return S_OK;
+}
+
+HRESULT CKIVVideoFilesCache::RemoveVideoFile(BSTR bsFilePath)
+{
+    std::lock_guard lock(mutex_);
+    FinishPreparation();
+    std::erase_if(records_, [path = com::ToUtf8(bsFilePath)](auto& record) { return record.path == path; });
+    return S_OK;
+}
+
+HRESULT CKIVVideoFilesCache::OpenReader(const std::string& path, ComPtr<IVideoFile3>& reader)
+{
+    auto const opening = com::Create<CVideoFile3>();
+    if (!opening)
+        return E_NOINTERFACE;
+    auto const relay = com::Make<ProgressRelay<_IVideoFile3Events>>([this](std::vector<com::Variant> progress) {
+        Fire(_IKIVVideoFilesCacheEvents::kProcessVideoFile, std::move(progress));
+    });
+    com::Connection const connection(opening.Get(), _IVideoFile3Events::Iid, relay->Identity());
+    HRESULT const opened = opening->Open(path);
+    if (opened == S_OK)
+        reader = opening;
+    return opened;
+}
+
+void CKIVVideoFilesCache::FinishPreparation()
+{
+    Preparation done = std::exchange(preparation_, {});
+    if (!done.reader || done.opened.get() != S_OK)
+        return;
+    records_.push_back({done.path, done.reader, done.mark, false});
+    Know(done.path, done.mark, done.reader.Get());
+}
+
+std::vector<CKIVVideoFilesCache::Record>::iterator CKIVVideoFilesCache::FindUnlocked(const std::string& path)
+{
+    return std::ranges::find_if(records_, [&](auto& record) { return !record.locked && record.path == path; });
+}
+
+// The file's setting, made from the reader when there is none of the file as it is now.
+const ComPtr<CKIVVideoFileSetting>& CKIVVideoFilesCache::Know(
+    const std::string& path, const FileMark& mark, IVideoFile3* reader)
+{
+    KnownFile& known = known_files_[path];
+    if (!known.setting || known.mark != mark) {
+        known = {com::Make<CKIVVideoFileSetting>(), mark};
+        known.setting->FillFromFile(path, reader);
+    }
+    return known.setting;
+}
+
+// Closes the files that were opened first; those lent out stay.
+void CKIVVideoFilesCache::Trim()
+{
+    for (auto record = records_.begin(); record != records_.end() && std::ssize(records_) > max_files_count_;)
+        record = record->locked ? record + 1 : records_.erase(record);
+}
