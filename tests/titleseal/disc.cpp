@@ -2,14 +2,12 @@
 
 #include "platform/base/files.h"
 #include "platform/base/numbers.h"
+#include "platform/base/process.h"
 
 #include <cstdarg>
 #include <cstring>
 #include <dvdnav/dvdnav.h>
-#include <fcntl.h>
-#include <spawn.h>
 #include <stdexcept>
-#include <sys/wait.h>
 
 namespace {
 
@@ -17,22 +15,9 @@ constexpr double kChapterSeconds = 0.5;
 
 void Run(std::vector<std::string> command)
 {
-    std::vector<char*> arguments;
-    for (auto& word : command)
-        arguments.push_back(word.data());
-    arguments.push_back(nullptr);
-
-    posix_spawn_file_actions_t quiet;
-    posix_spawn_file_actions_init(&quiet);
-    posix_spawn_file_actions_addopen(&quiet, 1, "/dev/null", O_WRONLY, 0);
-    posix_spawn_file_actions_addopen(&quiet, 2, "/dev/null", O_WRONLY, 0);
-    pid_t child = 0;
-    int status = -1;
-    if (posix_spawnp(&child, arguments[0], &quiet, nullptr, arguments.data(), environ) == 0)
-        waitpid(child, &status, 0);
-    posix_spawn_file_actions_destroy(&quiet);
-    if (status != 0)
-        throw std::runtime_error(command[0] + " failed");
+    auto const finished = base::RunProgram(std::move(command));
+    if (finished.exit_code != 0)
+        throw std::runtime_error(finished.output);
 }
 
 void MakeClip(const std::filesystem::path& file, const std::string& format, int audio_tracks, double seconds)
@@ -82,26 +67,17 @@ void Complain(void* complaints, dvdnav_logger_level_t level, const char* format,
 
 Disc::Disc(const DiscPlan& plan)
 {
-    std::string name = std::filesystem::temp_directory_path() / "disc-XXXXXX";
-    if (!mkdtemp(name.data()))
-        throw std::runtime_error("no temporary folder");
-    folder_ = name;
-
-    MakeClip(folder_ / "menu.mpg", plan.format, 1, 0.5);
+    base::Path const& folder = folder_.Location();
+    MakeClip(folder / "menu.mpg", plan.format, 1, 0.5);
     for (auto& titles : plan.title_sets) {
         for (int chapters : titles) {
-            auto const clip = folder_ / (base::ToText(int64_t(chapters)) + ".mpg");
+            auto const clip = folder / (base::ToText(int64_t(chapters)) + ".mpg");
             if (!exists(clip))
                 MakeClip(clip, plan.format, plan.audio_tracks, chapters * kChapterSeconds);
         }
     }
-    base::ReplaceFile(folder_ / "disc.xml", DiscXml(plan, folder_));
-    Run({"env", "-C", folder_, "VIDEO_FORMAT=" + plan.format, "dvdauthor", "-x", "disc.xml"});
-}
-
-Disc::~Disc()
-{
-    std::filesystem::remove_all(folder_);
+    base::ReplaceFile(folder / "disc.xml", DiscXml(plan, folder));
+    Run({"env", "-C", folder, "VIDEO_FORMAT=" + plan.format, "dvdauthor", "-x", "disc.xml"});
 }
 
 std::map<std::string, std::string> Disc::Files() const

@@ -1,7 +1,8 @@
 #pragma once
 // DVD folders for the tests: small clips, put together by dvdauthor, and played by a player without a screen.
 
-#include <filesystem>
+#include "platform/base/files.h"
+
 #include <map>
 #include <string>
 #include <vector>
@@ -19,10 +20,8 @@ struct DiscPlan {
 class Disc {
 public:
     explicit Disc(const DiscPlan& plan);
-    Disc(const Disc&) = delete;
-    ~Disc();
 
-    std::filesystem::path VideoFolder() const { return folder_ / "disc" / "VIDEO_TS"; }
+    base::Path VideoFolder() const { return folder_.Location() / "disc" / "VIDEO_TS"; }
     // The content of all files in it, by name.
     std::map<std::string, std::string> Files() const;
 
@@ -31,7 +30,7 @@ public:
     std::vector<std::string> Play(int menu_button = 0) const;
 
 private:
-    std::filesystem::path folder_;
+    base::TempFolder folder_;
 };
 
 // "1.1" to "1.3" for title 1 with 3 chapters.

@@ -1,11 +1,14 @@
 #include "disc.h"
 
 #include "platform/base/files.h"
+#include "platform/com/server.h"
 #include "platform/dvd/folder.h"
-#include "titleseal/core/finalizer.h"
+#include "titleseal/api/titleseal.h"
 
+#include <csignal>
 #include <dvdnav/dvdnav.h>
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 
 namespace {
 
@@ -37,7 +40,7 @@ private:
         EXPECT_TRUE(done == VARIANT_TRUE || done == VARIANT_FALSE);
         return done == VARIANT_TRUE;
     }
-    ComPtr<IVideoTitlesetFinalizer> object_ = com::Make<titleseal::CVideoTitlesetFinalizer>();
+    ComPtr<IVideoTitlesetFinalizer> object_ = com::Create<CVideoTitlesetFinalizer>();
 };
 
 void Finalize(const Disc& disc)
@@ -163,7 +166,7 @@ TEST(Finalizer, BackupHoldsTheFilesFromBeforeAnyRebuilding)
     }
 }
 
-TEST(Finalizer, FolderThatCannotBeBackedUpStaysAsItIs)
+TEST(Finalizer, FolderThatCannotBeWrittenStaysAsItIs)
 {
     Disc const disc({});
     base::ReplaceFile(disc.VideoFolder() / "BackUp", "a file in the place of the folder");
@@ -171,8 +174,18 @@ TEST(Finalizer, FolderThatCannotBeBackedUpStaysAsItIs)
     Finalizer finalizer;
     EXPECT_TRUE(finalizer.Initialize(disc.VideoFolder()));
     EXPECT_FALSE(finalizer.ReBuild(disc.VideoFolder(), VARIANT_TRUE));
-    EXPECT_FALSE(finalizer.CorrectMain(disc.VideoFolder()));
+
+    // The main file still fits on the disk, those of the title sets do not.
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    rlimit const full{original.at("VIDEO_TS.IFO").size(), before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    EXPECT_FALSE(finalizer.ReBuild(disc.VideoFolder()));
+    setrlimit(RLIMIT_FSIZE, &before);
     EXPECT_TRUE(disc.Files() == original);
+
+    EXPECT_TRUE(finalizer.ReBuild(disc.VideoFolder())) << "it can be tried again";
 }
 
 TEST(Finalizer, FolderWithoutFilesGetsAMainFileButIsNoDisc)

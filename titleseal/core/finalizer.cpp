@@ -111,9 +111,8 @@ base::Path BackupFolder(const base::Path& folder)
 bool BackupIfoFile(const base::Path& folder, const std::string& name)
 {
     base::Path const target = BackupFolder(folder);
-    create_directories(target);
     auto const ifo = base::ReadFile(dvd::FileIn(folder, name));
-    if (!ifo || (!exists(target / name) && !base::ReplaceFile(target / name, *ifo)))
+    if (!ifo || !base::CreateFolders(target) || (!exists(target / name) && !base::ReplaceFile(target / name, *ifo)))
         return false;
     auto const bup = base::ReadFile(dvd::FileIn(folder, dvd::CopyName(name)));
     return !bup || base::ReplaceFile(target / dvd::CopyName(name), *bup);
