@@ -71,8 +71,9 @@ public:
             return nullptr;
         if (block_.use_count() > 1)
             block_ = std::make_shared<Block>(*block_);
-        // The count is read without order; what the last other holder read must have happened before we write.
-        std::atomic_thread_fence(std::memory_order_acquire);
+        // The count is read without order. Giving up a share, as the last other holder did, orders what it read before
+        // what is written now.
+        std::shared_ptr<Block>(block_).reset();
         content_id_ = NewContentId();
         return block_->Bytes();
     }
