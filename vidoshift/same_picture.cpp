@@ -1,5 +1,7 @@
 #include "same_picture.h"
 
+#include "platform/media/pixels.h"
+
 #include <cstring>
 
 namespace {
@@ -7,8 +9,8 @@ namespace {
 bool Equal(const IKIVUncompressedVideoFrame& a, const IKIVUncompressedVideoFrame& b)
 {
     return a.Width() == b.Width() && a.Height() == b.Height() && a.ColorSpace() == b.ColorSpace() &&
-        a.AspectRatioX() == b.AspectRatioX() && a.AspectRatioY() == b.AspectRatioY() &&
-        a.DataSize() == b.DataSize() && std::memcmp(a.Data(), b.Data(), a.DataSize()) == 0;
+        a.AspectRatioX() == b.AspectRatioX() && a.AspectRatioY() == b.AspectRatioY() && a.DataSize() == b.DataSize() &&
+        std::memcmp(a.Data(), b.Data(), a.DataSize()) == 0;
 }
 
 }
@@ -22,8 +24,6 @@ ComPtr<IKIVUncompressedVideoFrame> SamePicture::Recognize(ComPtr<IKIVUncompresse
         return picture;
     }
     auto const same = media::Copy(last_);
-    same->SetTimeStamp(picture->TimeStamp());
-    same->SetDuration(picture->Duration());
-    same->SetDiscontinuity(picture->Discontinuity());
+    media::CopyTime(*picture, *same);
     return same;
 }

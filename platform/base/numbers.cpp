@@ -10,31 +10,39 @@
 namespace base {
 namespace {
 
+constexpr std::string_view kBlanks = " \t\n\r\v\f";
+
+std::string_view WithoutBlanks(std::string_view text)
+{
+    return text.substr(std::min(text.find_first_not_of(kBlanks), text.size()));
+}
+
 std::string_view WithoutBlanksAndPlus(std::string_view text)
 {
-    text.remove_prefix(std::min(text.find_first_not_of(" \t\n\r\v\f"), text.size()));
+    text = WithoutBlanks(text);
     if (text.size() > 1 && text[0] == '+' && text[1] != '-')
         text.remove_prefix(1);
     return text;
 }
 
-template <class Int>
-Int ReadLeadingInt(std::string_view text)
-{
-    text = WithoutBlanksAndPlus(text);
-    Int value = 0;
-    auto const result = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (result.ec == std::errc::result_out_of_range)
-        return text[0] == '-' ? std::numeric_limits<Int>::min() : std::numeric_limits<Int>::max();
-    return value;
-}
-
 // A number too large for a double becomes the largest one, a number too small becomes 0.
-double OutOfRange(const std::string& number)
+double NearestEnd(double, const std::string& number)
 {
     static locale_t const plain = newlocale(LC_ALL_MASK, "C", nullptr);
     constexpr double kLargest = std::numeric_limits<double>::max();
     return std::clamp(strtod_l(number.c_str(), nullptr, plain), -kLargest, kLargest);
+}
+
+template <class Int>
+Int NearestEnd(Int, const std::string& number)
+{
+    return number[0] == '-' ? std::numeric_limits<Int>::min() : std::numeric_limits<Int>::max();
+}
+
+template <class T>
+T ReadNumber(std::string_view text)
+{
+    return TakeNumber<T>(text).value_or(T());
 }
 
 }
@@ -58,23 +66,50 @@ std::string ToFixed(double value, int decimals)
     return text;
 }
 
+template <class T>
+std::optional<T> TakeNumber(std::string_view& text)
+{
+    std::string_view const number = WithoutBlanksAndPlus(text);
+    T value = 0;
+    auto const result = std::from_chars(number.data(), number.data() + number.size(), value);
+    if (result.ec == std::errc::invalid_argument)
+        return std::nullopt;
+    if (result.ec == std::errc::result_out_of_range)
+        value = NearestEnd(value, {number.data(), result.ptr});
+    if constexpr (std::is_floating_point_v<T>) {
+        if (!std::isfinite(value))
+            return std::nullopt;
+    }
+    text = {result.ptr, number.data() + number.size()};
+    return value;
+}
+template std::optional<int32_t> TakeNumber(std::string_view&);
+template std::optional<int64_t> TakeNumber(std::string_view&);
+template std::optional<uint64_t> TakeNumber(std::string_view&);
+template std::optional<double> TakeNumber(std::string_view&);
+
 double ReadDouble(std::string_view text)
 {
-    text = WithoutBlanksAndPlus(text);
-    double value = 0;
-    auto const result = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (result.ec == std::errc::result_out_of_range)
-        return OutOfRange({text.data(), result.ptr});
-    return std::isfinite(value) ? value : 0;
+    return ReadNumber<double>(text);
 }
-
 int32_t ReadInt(std::string_view text)
 {
-    return ReadLeadingInt<int32_t>(text);
+    return ReadNumber<int32_t>(text);
 }
 int64_t ReadInt64(std::string_view text)
 {
-    return ReadLeadingInt<int64_t>(text);
+    return ReadNumber<int64_t>(text);
+}
+
+std::vector<double> ReadDoubles(std::string_view text)
+{
+    std::vector<double> values;
+    for (text = WithoutBlanks(text); !text.empty(); text = WithoutBlanks(text)) {
+        auto const word = text.substr(0, text.find_first_of(kBlanks));
+        values.push_back(ReadDouble(word));
+        text.remove_prefix(word.size());
+    }
+    return values;
 }
 
 std::optional<double> ParseDouble(std::string_view text)

@@ -305,6 +305,11 @@ const uint8_t* Row(const IKIVUncompressedVideoFrame& frame, int32_t y)
     return frame.Data() + int64_t(row) * frame.Stride();
 }
 
+int32_t WholeSamples(int32_t sample_rate, double ms)
+{
+    return static_cast<int32_t>(std::clamp(sample_rate * ms / 1000 + 1e-4, 0.0, double(INT32_MAX)));
+}
+
 ComPtr<IKIVAudioData> MakeAudio(int32_t sample_rate, int32_t channels, int32_t bits, int32_t samples)
 {
     if (sample_rate <= 0 || channels <= 0 || channels > 255 || bits < 8 || bits > 64 || samples < 0)

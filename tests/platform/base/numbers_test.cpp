@@ -20,6 +20,18 @@ TEST(Numbers, ReadLikeDocumentsWriteThem)
     EXPECT_EQ(ReadInt("12.9"), 12);
 }
 
+TEST(Numbers, AreTakenOffATextOneAfterTheOther)
+{
+    std::string_view text = " 7, -2.5x";
+    EXPECT_EQ(TakeNumber<int32_t>(text), 7);
+    EXPECT_EQ(TakeNumber<int32_t>(text), std::nullopt);
+    text.remove_prefix(1);
+    EXPECT_EQ(TakeNumber<double>(text), -2.5);
+    EXPECT_EQ(text, "x");
+    text = "18446744073709551615";
+    EXPECT_EQ(TakeNumber<uint64_t>(text), UINT64_MAX);
+}
+
 TEST(Numbers, KeepEveryBit)
 {
     for (double value : {0.1, 1000 / 29.97, -1e-300, 123456789.123456789})

@@ -1,5 +1,4 @@
 #include "codecs.h"
-#include "orientation.h"
 
 #include "platform/media/pixels.h"
 
@@ -10,8 +9,6 @@
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
-#include <libavutil/display.h>
-#include <libavutil/imgutils.h>
 #include <libswscale/swscale.h>
 }
 

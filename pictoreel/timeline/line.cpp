@@ -1,0 +1,482 @@
+#include "line.h"
+
+#include "group.h"
+#include "pictoreel/timeline/data/fields.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ranges>
+
+namespace TimeLineEditing {
+
+using Events = ITimeLineEventsReceiver;
+
+TimeLineObject* BaseLine::GetParent()
+{
+    return group_;
+}
+
+int BaseLine::GetIndex() const
+{
+    return group_ ? group_->IndexOfLine(this) : -1;
+}
+
+void BaseLine::SetEnabled(bool enabled)
+{
+    Announce(&Events::LineChange, this, [&] { enabled_ = enabled; });
+}
+
+void BaseLine::SetLocked(bool locked)
+{
+    Announce(&Events::LineChange, this, [&] { locked_ = locked; });
+}
+
+BaseLineObject* BaseLine::GetObject(int index) const
+{
+    return index >= 0 && index < GetObjectCount() ? objects_[index].get() : nullptr;
+}
+
+BaseLineObject* BaseLine::GetNextObject(const BaseLineObject* object) const
+{
+    int const index = IndexOfObject(object);
+    return !object ? GetFirstObject() : index < 0 ? nullptr : GetObject(index + 1);
+}
+
+BaseLineObject* BaseLine::GetPrevObject(const BaseLineObject* object) const
+{
+    return GetObject(IndexOfObject(object) - 1);
+}
+
+BaseLineObject* BaseLine::FindObjectAt(double time, FindMode mode) const
+{
+    time = std::floor(time);
+    auto const first = [](auto&& objects, auto fits) -> BaseLineObject* {
+        auto const found = std::ranges::find_if(objects, fits);
+        return found == objects.end() ? nullptr : found->get();
+    };
+    auto const backwards = std::views::reverse(objects_);
+    switch (mode) {
+    case FindMode::At:
+        return first(objects_, [&](auto& object) { return object->GetBegin() <= time && time < object->GetEnd(); });
+    case FindMode::LastBegun:
+        return first(backwards, [&](auto& object) { return object->GetBegin() <= time; });
+    case FindMode::FirstNotEnded:
+        return first(objects_, [&](auto& object) { return object->GetEnd() > time; });
+    case FindMode::BeginsAt:
+        return first(backwards, [&](auto& object) { return object->GetBegin() == time; });
+    }
+    return nullptr;
+}
+
+bool BaseLine::FindPlace(const BaseLineObject* object, double time, double& begin, bool shrink, double& duration) const
+{
+    if (!CanAddObject(object))
+        return false;
+    begin = std::max(0.0, std::floor(time));
+    duration = object->GetDuration();
+
+    // The other objects from the place on.
+    auto const other = [&](BaseLineObject* next) { return next == object ? GetNextObject(next) : next; };
+    BaseLineObject* next = other(FindObjectAt(begin, FindMode::FirstNotEnded));
+    if (!next)
+        return true;
+
+    if ((next->GetBegin() + next->GetEnd()) * 0.5 > begin) {
+        BaseLineObject* previous = GetPrevObject(next);
+        if (previous == object)
+            previous = GetPrevObject(previous);
+        double const gap_begin = previous ? previous->GetEnd() : 0;
+        double const gap = next->GetBegin() - gap_begin;
+        if (gap >= duration) {
+            begin = std::min(begin, next->GetBegin() - duration);
+            return true;
+        }
+        if (shrink && gap > 0) {
+            begin = gap_begin;
+            duration = gap;
+            return true;
+        }
+    }
+
+    // The first later gap, else the end.
+    begin = next->GetEnd();
+    while ((next = other(GetNextObject(next)))) {
+        double const gap = next->GetBegin() - begin;
+        if (gap >= duration)
+            break;
+        if (shrink && gap > 0) {
+            duration = gap;
+            break;
+        }
+        begin = next->GetEnd();
+    }
+    return true;
+}
+
+bool BaseLine::AddObject(ObjectPtr&& object)
+{
+    if (!CanAddObject(object.get()) || object->GetLine())
+        return false;
+    auto const place =
+        std::ranges::find_if(objects_, [&](auto& other) { return other->GetBegin() >= object->GetBegin(); });
+    Take(std::move(object), static_cast<int>(place - objects_.begin()));
+    return true;
+}
+
+void BaseLine::Take(ObjectPtr object, int index)
+{
+    BaseLineObject* const taken = object.get();
+    Announce(&Events::ObjectInsert, taken, [&] {
+        taken->line_ = this;
+        objects_.InsertAt(index, std::move(object));
+    });
+}
+
+BaseLine::ObjectPtr BaseLine::DetachObject(BaseLineObject* object)
+{
+    if (!Has(object))
+        return nullptr;
+    ObjectPtr detached;
+    Announce(&Events::ObjectRemove, object, [&] {
+        int const index = IndexOfObject(object);
+        detached = std::move(objects_[index]);
+        objects_.RemoveAt(index);
+        object->line_ = nullptr;
+    });
+    return detached;
+}
+
+BaseLine::ObjectPtr BaseLine::RemoveObject(BaseLineObject* object)
+{
+    if (locked_ || !Has(object))
+        return nullptr;
+    ObjectPtr removed;
+    Update([&] {
+        int const index = IndexOfObject(object);
+        removed = DetachObject(object);
+        OnObjectRemoved(*object, index);
+    });
+    return removed;
+}
+
+bool BaseLine::AppendObject(ObjectPtr&& object)
+{
+    return Append(object.get(), object);
+}
+
+bool BaseLine::AppendObject(BaseLineObject* object)
+{
+    ObjectPtr held;
+    return Append(object, held);
+}
+
+bool BaseLine::Append(BaseLineObject* object, ObjectPtr& held)
+{
+    if (!CanAddObject(object))
+        return false;
+    return Has(object) || Place(object, held, IsEmpty() ? 0 : GetLastObject()->GetEnd());
+}
+
+bool BaseLine::InsertObject(ObjectPtr&& object, double time)
+{
+    return Insert(object.get(), object, time);
+}
+
+bool BaseLine::InsertObject(BaseLineObject* object, double time)
+{
+    ObjectPtr held;
+    return Insert(object, held, time);
+}
+
+bool BaseLine::Insert(BaseLineObject* object, ObjectPtr& held, double time)
+{
+    double begin = 0;
+    double duration = 0;
+    return FindPlace(object, time, begin, false, duration) && Place(object, held, begin);
+}
+
+bool BaseLine::Place(BaseLineObject* object, ObjectPtr& held, double time)
+{
+    bool placed = false;
+    Update([&] { placed = PrepareObjectAt(object, held, time) && AddObject(std::move(held)); });
+    return placed;
+}
+
+bool BaseLine::PrepareObjectAt(BaseLineObject* object, ObjectPtr& held, double time)
+{
+    if (!held)
+        held = object->RemoveFromLine();
+    if (!held)
+        return false; // its line is locked
+    object->Shift(time - object->GetBegin());
+    return true;
+}
+
+void BaseLine::MoveObjectBy(BaseLineObject* object, double delta)
+{
+    if (Has(object))
+        InsertObject(object, object->GetBegin() + delta);
+}
+
+void BaseLine::RemoveAllObjects()
+{
+    Update([&] {
+        while (!locked_ && !IsEmpty())
+            GetLastObject()->Delete();
+        objects_.RemoveAll();
+    });
+}
+
+void BaseLine::SetObjectBegin(BaseLineObject* object, double time)
+{
+    if (locked_ || !Has(object))
+        return;
+    Update([&] {
+        double const old_time = object->GetBegin();
+        Announce(&Events::ObjectBeginChange, object, [&] {
+            ClampObjectBegin(object, time);
+            object->StoreBegin(time);
+        });
+        OnObjectBeginChanged(object, old_time, object->GetBegin());
+    });
+}
+
+void BaseLine::SetObjectEnd(BaseLineObject* object, double time)
+{
+    if (locked_ || !Has(object))
+        return;
+    Update([&] {
+        double const old_time = object->GetEnd();
+        Announce(&Events::ObjectEndChange, object, [&] {
+            ClampObjectEnd(object, time);
+            object->StoreEnd(time);
+        });
+        OnObjectEndChanged(object, old_time, object->GetEnd());
+    });
+}
+
+void BaseLine::ClampObjectBegin(const BaseLineObject* object, double& time) const
+{
+    if (!Has(object))
+        return;
+    if (locked_) {
+        time = object->GetBegin();
+        return;
+    }
+    object->LimitBegin(time);
+    LimitObjectBegin(object, time);
+}
+
+void BaseLine::ClampObjectEnd(const BaseLineObject* object, double& time) const
+{
+    if (!Has(object))
+        return;
+    if (locked_) {
+        time = object->GetEnd();
+        return;
+    }
+    object->LimitEnd(time);
+    LimitObjectEnd(object, time);
+}
+
+void BaseLine::LimitObjectBegin(const BaseLineObject* object, double& time) const
+{
+    if (BaseLineObject* const previous = GetPrevObject(object))
+        time = std::max(time, previous->GetEnd());
+    time = std::max(time, 0.0);
+}
+
+void BaseLine::LimitObjectEnd(const BaseLineObject* object, double& time) const
+{
+    if (BaseLineObject* const next = GetNextObject(object))
+        time = std::min(time, next->GetBegin());
+}
+
+void BaseLine::ShiftObjects(BaseLineObject* first, double delta)
+{
+    if (!Has(first))
+        return;
+    delta = std::floor(delta);
+    std::vector<BaseLineObject*> objects;
+    for (int i = IndexOfObject(first); i < GetObjectCount(); i++)
+        objects.push_back(GetObject(i));
+    // So no object passes its neighbour on the way.
+    if (delta > 0)
+        std::ranges::reverse(objects);
+    for (BaseLineObject* object : objects)
+        Announce(&Events::ObjectMove, object, [&] { object->Shift(delta); });
+}
+
+bool BaseLine::SplitAt(double time)
+{
+    if (locked_)
+        return false;
+    time = std::floor(time);
+    Update([&] {
+        std::vector<ObjectPtr> second_halves;
+        for (int i = 0; i < GetObjectCount(); i++) {
+            BaseLineObject* const object = GetObject(i);
+            if (!(object->GetBegin() < time && time < object->GetEnd()))
+                continue;
+            second_halves.push_back(object->Clone());
+            Announce(&Events::ObjectEndChange, object, [&] { object->StoreEnd(time); });
+            second_halves.back()->StoreBegin(time);
+        }
+        // Each goes in front of those that begin at the same time, so the last comes first.
+        for (ObjectPtr& half : std::views::reverse(second_halves))
+            AddObject(std::move(half));
+    });
+    return true;
+}
+
+bool BaseLine::InsertTime(double time, double duration)
+{
+    time = std::floor(time);
+    duration = std::floor(duration);
+    if (locked_ || !(duration > 0))
+        return false;
+    Update([&] {
+        BaseLineObject* const object = FindObjectAt(time, FindMode::FirstNotEnded);
+        if (!object)
+            return;
+        if (object->GetBegin() >= time)
+            return ShiftObjects(object, duration);
+        ShiftObjects(GetNextObject(object), duration);
+        SetObjectEnd(object, object->GetEnd() + duration);
+    });
+    return true;
+}
+
+bool BaseLine::RemoveTime(double time, double duration)
+{
+    time = std::floor(time);
+    duration = std::floor(duration);
+    if (locked_ || !(duration > 0))
+        return false;
+    Update([&] {
+        double const end = time + duration;
+        BaseLineObject* const first = FindObjectAt(time, FindMode::FirstNotEnded);
+        BaseLineObject* const last = FindObjectAt(end, FindMode::LastBegun);
+        bool const cut_first = first && first->GetBegin() < time;
+        bool const cut_last = last && last->GetEnd() > end;
+        if (first == last && cut_first && cut_last) {
+            SetObjectEnd(first, first->GetEnd() - duration);
+        } else {
+            if (cut_first)
+                SetObjectEnd(first, time);
+            if (cut_last)
+                SetObjectBegin(last, end);
+        }
+
+        BaseLineObject* object = FindObjectAt(time, FindMode::FirstNotEnded);
+        while (object && object->GetBegin() < end) {
+            BaseLineObject* const next = GetNextObject(object);
+            if (object->GetBegin() >= time)
+                object->Delete();
+            object = next;
+        }
+        ShiftObjects(object, -duration);
+    });
+    return true;
+}
+
+BaseLine::ObjectPtr BaseLine::ClonePart(const BaseLineObject& object, const Part& part)
+{
+    ObjectPtr clone = object.Clone();
+    // The end first has room to go anywhere.
+    clone->SetBegin(0);
+    clone->SetEnd(object.GetBegin() + part.end);
+    clone->SetBegin(object.GetBegin() + part.begin);
+    return clone;
+}
+
+void BaseLine::ReplaceWithParts(BaseLineObject* object, const std::vector<Part>& parts)
+{
+    if (locked_ || !Has(object) || parts.empty())
+        return;
+    Update([&] {
+        BaseLineObject* const next = GetNextObject(object);
+        double place = object->GetBegin();
+        ObjectPtr const whole = RemoveObject(object);
+        for (Part part : parts) {
+            if (next)
+                part.end = std::min(part.end, part.begin + next->GetBegin() - place);
+            if (!(part.end > part.begin))
+                continue;
+            ObjectPtr clone = ClonePart(*whole, part);
+            BaseLineObject* const added = clone.get();
+            if (!InsertObject(std::move(clone), place))
+                break;
+            place = added->GetEnd();
+        }
+    });
+}
+
+void BaseLine::Reset()
+{
+    Update([&] {
+        if (locked_)
+            SetLocked(false);
+        if (!enabled_)
+            SetEnabled(true);
+        RemoveAllObjects();
+    });
+}
+
+void BaseLine::Delete()
+{
+    if (!group_)
+        return;
+    RemoveAllObjects();
+    group_->RemoveLine(this);
+}
+
+bool BaseLine::SaveState(XML::XMLNodeWrapper node) const
+{
+    if (!TimeLineDataObject::SaveState(node))
+        return false;
+    SaveField save(node);
+    save(tags::enabled, enabled_);
+    save(tags::locked, locked_);
+    XML::XMLNodeWrapper objects = node.AddChild(tags::Objects);
+    for (auto& object : objects_)
+        object->SaveState(objects.AddChild(tags::Object));
+    return true;
+}
+
+bool BaseLine::LoadState(const XML::XMLNodeWrapper& node)
+{
+    if (node.IsNull())
+        return false;
+    bool complete = false;
+    Announce(&Events::LineChange, this, [&] {
+        Reset();
+        TimeLineDataObject::LoadState(node);
+        LoadField const load(node);
+        load(tags::enabled, enabled_);
+        complete = LoadObjects(node.GetChildByName(tags::Objects));
+        // Last, since a locked line takes no objects.
+        load(tags::locked, locked_);
+    });
+    return complete;
+}
+
+bool BaseLine::LoadObjects(const XML::XMLNodeWrapper& node)
+{
+    bool complete = true;
+    std::vector<ObjectPtr> loaded;
+    for (auto& child : node.GetChildElements()) {
+        ObjectPtr object = CreateObject();
+        if (!object->LoadState(child))
+            complete = false;
+        else if (CanAddObject(object.get()))
+            loaded.push_back(std::move(object));
+    }
+    // Objects of one begin keep the order in which they were saved.
+    std::ranges::stable_sort(loaded, {}, [](auto& object) { return object->GetBegin(); });
+    for (ObjectPtr& object : loaded)
+        Take(std::move(object), GetObjectCount());
+    return complete;
+}
+
+}

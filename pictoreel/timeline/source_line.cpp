@@ -1,0 +1,245 @@
+#include "source_line.h"
+
+#include "timeline.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ranges>
+
+namespace TimeLineEditing {
+
+int32_t SourceLine::GetVolume() const
+{
+    auto const group = dynamic_cast<BaseSourceLinesGroup*>(GetGroup());
+    return group ? group->GetVolume() : 100;
+}
+
+void SourceLine::SetVolume(int32_t volume)
+{
+    if (auto const group = dynamic_cast<BaseSourceLinesGroup*>(GetGroup()))
+        group->SetVolume(volume);
+}
+
+double SourceLine::TransitionInto(const BaseLineObject* object) const
+{
+    BaseLineObject* const previous = object ? GetPrevObject(object) : nullptr;
+    return previous ? std::max(0.0, previous->GetEnd() - object->GetBegin()) : 0;
+}
+
+double SourceLine::Transitions(const BaseLineObject* object) const
+{
+    return TransitionInto(object) + TransitionInto(GetNextObject(object));
+}
+
+void SourceLine::LimitObjectBegin(const BaseLineObject* object, double& time) const
+{
+    time = std::min(time, object->GetEnd() - Transitions(object));
+}
+
+void SourceLine::LimitObjectEnd(const BaseLineObject* object, double& time) const
+{
+    time = std::max(time, object->GetBegin() + Transitions(object));
+}
+
+void SourceLine::OnObjectBeginChanged(BaseLineObject* object, double old_time, double new_time)
+{
+    // The object stays where it began; its end and all behind it move.
+    double const delta = old_time - new_time;
+    BaseLine::ShiftObjects(object, delta);
+    ShiftBoundLines(std::max(old_time, new_time), delta);
+}
+
+void SourceLine::OnObjectEndChanged(BaseLineObject* object, double old_time, double new_time)
+{
+    if (BaseLineObject* const next = GetNextObject(object))
+        ShiftObjects(next, new_time - old_time);
+    else
+        ShiftBoundLines(old_time, new_time - old_time);
+}
+
+void SourceLine::OnObjectRemoved(const BaseLineObject& object, int index)
+{
+    BaseLineObject* const previous = GetObject(index - 1);
+    BaseLineObject* const next = GetObject(index);
+    double const gap_begin = previous ? previous->GetEnd() : object.GetBegin();
+    if (next)
+        ShiftObjects(next, gap_begin - next->GetBegin());
+    else
+        ShiftBoundLines(object.GetEnd(), gap_begin - object.GetEnd());
+}
+
+void SourceLine::ShiftObjects(BaseLineObject* first, double delta)
+{
+    if (!first)
+        return;
+    double const begin = first->GetBegin();
+    BaseLine::ShiftObjects(first, delta);
+    ShiftBoundLines(begin, delta);
+}
+
+void SourceLine::ShiftBoundLines(double time, double delta)
+{
+    time = std::floor(time);
+    delta = std::floor(delta);
+    TimeLine* const timeline = GetTimeLine();
+    if (delta == 0 || !timeline || !timeline->GetTimeBinding())
+        return;
+
+    auto const shift = [&](auto* target) {
+        if (delta > 0)
+            target->InsertTime(time, delta);
+        else
+            target->RemoveTime(time + delta, -delta);
+    };
+    shift(timeline->GetDeletionLine());
+    shift(timeline->GetVideoEffectGroup());
+    shift(timeline->GetTextGroup());
+    shift(timeline->GetAudioEffectGroup());
+    shift(timeline->GetPipGroup());
+    shift(timeline->GetMixGroup());
+    shift(timeline->GetMarkers());
+}
+
+bool SourceLine::FindPlace(const BaseLineObject* object, double time, double& begin, bool, double& duration) const
+{
+    if (!CanAddObject(object))
+        return false;
+    begin = std::max(0.0, std::floor(time));
+    duration = object->GetDuration();
+
+    auto const end_before = [&](const BaseLineObject* other, double without) {
+        BaseLineObject* const previous = GetPrevObject(other);
+        return previous ? previous->GetEnd() : without;
+    };
+    BaseLineObject* const there = FindObjectAt(begin, FindMode::At);
+    if (!there) {
+        BaseLineObject* const last = GetLastObject();
+        begin = !last ? 0 : last == object ? end_before(last, 0) : last->GetEnd();
+        return true;
+    }
+    if (there == object) {
+        begin = end_before(object, 0);
+        return true;
+    }
+
+    BaseLineObject* const after = GetNextObject(there);
+    bool const first_half = (there->GetBegin() + there->GetEnd()) * 0.5 > begin;
+    if (after == object) {
+        // Dragged back into the one before it: their transition gets as long as the object allows.
+        double const longest = duration - TransitionInto(GetNextObject(object));
+        if (there->GetEnd() - begin <= longest)
+            return true;
+        begin = first_half ? end_before(there, there->GetBegin()) : there->GetEnd() - longest;
+        return true;
+    }
+    bool const from_before = GetPrevObject(there) == object;
+    begin = first_half && !from_before ? end_before(there, there->GetBegin()) : there->GetEnd();
+    return true;
+}
+
+bool SourceLine::PrepareObjectAt(BaseLineObject* object, ObjectPtr& held, double time)
+{
+    if (object->GetLine() == this) {
+        if (object->GetBegin() == time)
+            return false;
+        BaseLineObject* const previous = GetPrevObject(object);
+        BaseLineObject* const before = GetPrevObject(previous);
+        if (previous && previous->GetBegin() < time && time <= previous->GetEnd() &&
+            (!before || time > before->GetEnd())) {
+            // Only the transition changes.
+            ShiftObjects(object, time - object->GetBegin());
+            return false;
+        }
+        // The gap that the object leaves is closed, and a place behind it moves.
+        BaseLineObject* const next = time > object->GetBegin() ? GetNextObject(object) : nullptr;
+        double const next_begin = next ? next->GetBegin() : 0;
+        held = object->RemoveFromLine();
+        if (next)
+            time -= next_begin - next->GetBegin();
+    }
+    if (!LineOf::PrepareObjectAt(object, held, time))
+        return false;
+
+    BaseLineObject* next = GetFirstObject();
+    while (next && next->GetEnd() <= time && next->GetBegin() < time)
+        next = GetNextObject(next);
+    if (next)
+        ShiftObjects(next, object->GetDuration() + TransitionInto(next));
+    else
+        ShiftBoundLines(time, object->GetDuration());
+    return true;
+}
+
+bool SourceLine::InsertTime(double, double)
+{
+    return false;
+}
+
+bool SourceLine::RemoveTime(double time, double duration)
+{
+    time = std::floor(time);
+    duration = std::floor(duration);
+    if (IsLocked() || !(duration > 0))
+        return false;
+    Update([&] {
+        SplitAt(time);
+        SplitAt(time + duration);
+        BaseLineObject* const end = FindObjectAt(time + duration, FindMode::FirstNotEnded);
+        std::vector<BaseLineObject*> removed;
+        for (auto* object = FindObjectAt(time, FindMode::FirstNotEnded); object && object != end;
+             object = GetNextObject(object))
+            removed.push_back(object);
+        for (BaseLineObject* object : removed)
+            object->Delete();
+    });
+    return true;
+}
+
+void SourceLine::ReplaceWithParts(BaseLineObject* object, const std::vector<Part>& parts)
+{
+    auto const overlap = [](const Part& earlier, const Part& later) { return earlier.end > later.begin; };
+    if (IsLocked() || !object || object->GetLine() != this || parts.empty() ||
+        std::ranges::adjacent_find(parts, overlap) != parts.end())
+        return;
+
+    Update([&] {
+        // Without its transitions the object can be cut freely.
+        ShiftObjects(GetNextObject(object), TransitionInto(GetNextObject(object)));
+        ShiftObjects(object, TransitionInto(object));
+
+        ObjectPtr const whole = object->Clone();
+        double const begin = whole->GetBegin();
+        double const end = whole->GetEnd();
+        bool keep = false;
+        // From the last part to the first, so that what comes before a part is still in its place.
+        for (const Part& part : std::views::reverse(parts)) {
+            if (!(part.end > part.begin))
+                continue;
+            if (begin + part.begin >= end) {
+                InsertObject(ClonePart(*whole, part), end);
+            } else if (part.begin > 0) {
+                SplitAt(begin + part.begin);
+                SetObjectEnd(GetNextObject(object), begin + part.end);
+            } else if (part.end > 0) {
+                SetObjectEnd(object, begin + part.end);
+                SetObjectBegin(object, begin + part.begin);
+                keep = true;
+            } else {
+                InsertObject(ClonePart(*whole, part), begin);
+            }
+        }
+        if (!keep)
+            object->Delete();
+    });
+}
+
+void SourceLine::Reset()
+{
+    Update([&] {
+        if (GetVolume() != 100)
+            SetVolume(100);
+        LineOf::Reset();
+    });
+}
+
+}

@@ -1,0 +1,175 @@
+#include "source.h"
+
+#include "library.h"
+#include "pictoreel/timeline/data/fields.h"
+#include "platform/com/server.h"
+#include "platform/media/data.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace TimeLineEditing {
+namespace {
+
+// A source keeps a crop only if it shows something.
+Structures::RECTD WithArea(const Structures::RECTD& rect)
+{
+    return rect.right - rect.left > 0 && rect.bottom - rect.top > 0 ? rect : Structures::RECTD();
+}
+
+}
+
+bool Source::SetParent(TimeLineObject* owner)
+{
+    if (owner_)
+        return false;
+    owner_ = owner;
+    return true;
+}
+
+std::unique_ptr<Source> Source::Load(const XML::XMLNodeWrapper& node)
+{
+    std::string type;
+    node.GetAttribute(tags::sourcetype, type);
+    auto const load_color = [&] { return ColorSource::Create(XML::GetIntAttribute(node, tags::color, 0)); };
+    if (type == kColorSource)
+        return load_color();
+
+    using New = std::unique_ptr<Source>;
+    struct {
+        const char* type;
+        SourceKind kind;
+        New (*load)(std::string path, const XML::XMLNodeWrapper& node);
+    } constexpr kFiles[] = {
+        {kVideoSource, SourceKind::Video,
+            [](std::string path, auto& node) { return New(new VideoSource(path, node)); }},
+        {kAudioSource, SourceKind::Audio,
+            [](std::string path, auto& node) { return New(new AudioSource(path, node)); }},
+        {kImageSource, SourceKind::Image,
+            [](std::string path, auto& node) { return New(new ImageSource(path, node)); }},
+    };
+    for (auto& file : kFiles) {
+        if (type != file.type)
+            continue;
+        std::string path = XML::GetStringAttribute(node, tags::filename, {});
+        if (auto* const events = GetGlobalEventsDispatcher())
+            events->Tell(&IGlobalEventsReceiver::ResolveSourceFile, path, file.kind);
+        return path.empty() ? load_color() : file.load(path, node);
+    }
+    return nullptr;
+}
+
+void TimedSource::SetBegin(double time)
+{
+    begin_ = std::floor(time);
+}
+
+void TimedSource::SetEnd(double time)
+{
+    end_ = std::floor(time);
+}
+
+std::unique_ptr<ColorSource> ColorSource::Create(int32_t color)
+{
+    return std::unique_ptr<ColorSource>(new ColorSource(color));
+}
+
+std::unique_ptr<Source> ColorSource::Clone() const
+{
+    return Create(color_);
+}
+
+ComPtr<IKIVVideoFormat> ColorSource::CreateVideoFormat() const
+{
+    return com::Create<CKIVVideoFormat>();
+}
+
+ComPtr<IKIVAudioFormat> ColorSource::CreateAudioFormat() const
+{
+    return com::Create<CKIVAudioFormat>();
+}
+
+void ColorSource::Save(XML::XMLNodeWrapper node) const
+{
+    node.SetAttribute(tags::sourcetype, kColorSource);
+    node.SetAttribute(tags::color, color_);
+}
+
+std::unique_ptr<ImageSource> ImageSource::CreateFromFile(const std::string& path, HRESULT& result)
+{
+    result = E_FAIL;
+    CacheLock const cache(GetImageFilesCache());
+    if (!cache)
+        return nullptr;
+    ComPtr<IUnknown> picture;
+    result = cache->LoadImageA(com::Bstr(path).Get(), -1, -1, picture.Out());
+    if (result != S_OK)
+        return nullptr;
+    auto const frame = picture.As<IKIVUncompressedVideoFrame>();
+    if (!frame)
+        result = E_NOINTERFACE;
+    return frame ? Create(path, frame->Width(), frame->Height()) : nullptr;
+}
+
+std::unique_ptr<ImageSource> ImageSource::Create(const std::string& path, int32_t width, int32_t height)
+{
+    return std::unique_ptr<ImageSource>(new ImageSource(path, width, height));
+}
+
+ImageSource::ImageSource(std::string path, const XML::XMLNodeWrapper& node) : path_(std::move(path))
+{
+    Fields(*this, LoadField(node));
+    RectFields(rect_, LoadField(node.GetChildByName(tags::Rect)));
+    rect_ = WithArea(rect_);
+}
+
+void ImageSource::SetBackColor(int32_t color)
+{
+    AnnounceChange([&] { back_color_ = color; });
+}
+
+void ImageSource::SetRect(const Structures::RECTD& rect)
+{
+    AnnounceChange([&] { rect_ = WithArea(rect); });
+}
+
+std::unique_ptr<Source> ImageSource::Clone() const
+{
+    auto clone = Create(path_, width_, height_);
+    clone->back_color_ = back_color_;
+    clone->rect_ = rect_;
+    return clone;
+}
+
+ComPtr<IKIVVideoFormat> ImageSource::CreateVideoFormat() const
+{
+    auto format = com::Create<CKIVVideoFormat>();
+    if (format) {
+        format->SetWidth(width_);
+        format->SetHeight(height_);
+    }
+    return format;
+}
+
+ComPtr<IKIVAudioFormat> ImageSource::CreateAudioFormat() const
+{
+    return com::Create<CKIVAudioFormat>();
+}
+
+template <class Self, class Field>
+void ImageSource::Fields(Self& self, Field field)
+{
+    field(tags::width, self.width_);
+    field(tags::height, self.height_);
+    field(tags::color, self.back_color_);
+}
+
+void ImageSource::Save(XML::XMLNodeWrapper node) const
+{
+    node.SetAttribute(tags::sourcetype, kImageSource);
+    node.SetAttribute(tags::filename, path_);
+    Fields(*this, SaveField(node));
+    RectFields(rect_, SaveField(node.AddChild(tags::Rect)));
+}
+
+}
