@@ -214,7 +214,8 @@ void CKIVImageFilesCache::Trim()
         if (total < budget)
             break;
     }
-    std::erase_if(entries_, [](auto& item) { return item.second->pictures.empty() && item.second->being_made.empty(); });
+    std::erase_if(
+        entries_, [](auto& item) { return item.second->pictures.empty() && item.second->being_made.empty(); });
 }
 
 int64_t CKIVImageFilesCache::Entry::Bytes() const

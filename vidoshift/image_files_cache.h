@@ -20,8 +20,7 @@ struct IPictures : IUnknown {
     using Base = IUnknown;
     // The picture as it lies in the file, or smaller but still large enough to fill that size; photos are read much
     // quicker so. Nothing when it cannot be read.
-    virtual ComPtr<IKIVUncompressedVideoFrame> LoadToFill(
-        const std::string& path, int32_t width, int32_t height) = 0;
+    virtual ComPtr<IKIVUncompressedVideoFrame> LoadToFill(const std::string& path, int32_t width, int32_t height) = 0;
 };
 
 // Keeps decoded pictures and fitted versions of them, up to a budget of bytes. What it hands out is always a copy.
@@ -40,8 +39,7 @@ public:
     HRESULT LoadImageA(BSTR bsFilePath, int32_t Width, int32_t Height, IUnknown** ppunkVal) override;
     HRESULT Clear() override;
     HRESULT RemoveImage(BSTR bsFilePath) override;
-    HRESULT PrepareImage(
-        BSTR bsFilePath, int32_t Width, int32_t Height, int32_t lAspectX, int32_t lAspectY) override;
+    HRESULT PrepareImage(BSTR bsFilePath, int32_t Width, int32_t Height, int32_t lAspectX, int32_t lAspectY) override;
     HRESULT LoadImageA(BSTR bsFilePath, int32_t Width, int32_t Height, int32_t lAspectX, int32_t lAspectY,
         IUnknown** ppunkVal) override;
 

@@ -1,12 +1,5 @@
 #include "silent_audio.h"
 
-#include <algorithm>
-
-int32_t WholeSamples(int32_t sample_rate, double duration)
-{
-    return static_cast<int32_t>(std::clamp(sample_rate * duration / 1000 + 1e-4, 0.0, double(INT32_MAX)));
-}
-
 int32_t SampleRateOf(const IKIVAudioFormat& format)
 {
     return format.SampleRate() < 1 ? 44100 : format.SampleRate();

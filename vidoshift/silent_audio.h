@@ -3,15 +3,14 @@
 #include "platform/media/data.h"
 #include "platform/media/formats.h"
 
-// How many whole samples play in that time. A hair less than a whole one counts, since times are sums of fractions.
-int32_t WholeSamples(int32_t sample_rate, double duration);
+using media::WholeSamples;
 
 // So many silent samples in a format, 44100 Hz mono of 16 bits where the format says nothing.
 ComPtr<IKIVAudioData> MakeSilence(const IKIVAudioFormat& format, int32_t samples);
 int32_t SampleRateOf(const IKIVAudioFormat& format);
 
-// Silence from a time on. It lasts as many whole samples as fit
-// into the duration and says so, so that a stream of such blocks does not run ahead of its time. Nothing below 1 ms.
+// Silence from a time on. It lasts as many whole samples as fit into the duration and says so, so that a stream of such
+// blocks does not run ahead of its time. Nothing below 1 ms.
 ComPtr<IKIVAudioData> CreateSilentAudio(
     const IKIVAudioFormat& format, double start_time, double duration, bool discontinuity);
 // For any object; one that is no audio format gives nothing.

@@ -56,6 +56,57 @@ bool SyncFolder(const Path& folder)
     return opened && fsync(opened.Number()) == 0;
 }
 
+// A file under a name of its own beside the one it is to become; without that it vanishes.
+class FileBeside {
+public:
+    explicit FileBeside(Path name) : name_(std::move(name)) { }
+    FileBeside(FileBeside&& other) noexcept : name_(std::exchange(other.name_, Path())) { }
+    FileBeside& operator=(FileBeside&& other) noexcept
+    {
+        std::swap(name_, other.name_);
+        return *this;
+    }
+    ~FileBeside()
+    {
+        if (!name_.empty())
+            unlink(name_.c_str());
+    }
+
+    bool MoveTo(const Path& target)
+    {
+        if (rename(name_.c_str(), target.c_str()) != 0)
+            return false;
+        name_.clear();
+        // The content is in place; a file system that cannot sync folders is no failure.
+        SyncFolder(target.parent_path());
+        return true;
+    }
+
+private:
+    Path name_;
+};
+
+// A link is followed.
+Path Target(const Path& path)
+{
+    std::error_code none;
+    return std::filesystem::is_symlink(path, none) ? std::filesystem::weakly_canonical(path, none) : path;
+}
+
+// The content on the disk, with the access rights of the target.
+std::optional<FileBeside> WriteBeside(const Path& target, std::string_view content)
+{
+    auto [file, name] = CreateBeside(target);
+    if (!file)
+        return std::nullopt;
+    FileBeside beside(name);
+    struct stat old;
+    bool const keeps_rights = stat(target.c_str(), &old) != 0 || fchmod(file.Number(), old.st_mode & 07777) == 0;
+    if (!keeps_rights || !WriteAll(file, content) || fsync(file.Number()) != 0 || !file.Close())
+        return std::nullopt;
+    return beside;
+}
+
 }
 
 std::optional<std::string> ReadFile(const Path& path)
@@ -85,22 +136,48 @@ std::optional<std::string> ReadFile(const Path& path)
 
 bool ReplaceFile(const Path& path, std::string_view content)
 {
-    std::error_code none;
-    Path const target = std::filesystem::is_symlink(path, none) ? std::filesystem::weakly_canonical(path, none) : path;
-    auto [file, name] = CreateBeside(target);
-    if (!file)
-        return false;
+    Path const target = Target(path);
+    auto written = WriteBeside(target, content);
+    return written && written->MoveTo(target);
+}
 
-    struct stat old;
-    bool const keeps_rights = stat(target.c_str(), &old) != 0 || fchmod(file.Number(), old.st_mode & 07777) == 0;
-    if (keeps_rights && WriteAll(file, content) && fsync(file.Number()) == 0 && file.Close() &&
-        rename(name.c_str(), target.c_str()) == 0) {
-        // The content is in place; a file system that cannot sync folders is no failure.
-        SyncFolder(target.parent_path());
-        return true;
+bool ReplaceFiles(const std::vector<FileContent>& files)
+{
+    struct Replacement {
+        Path target;
+        FileBeside written;
+        std::optional<FileBeside> old;
+    };
+    // Everything that may need room on the disk comes first.
+    std::vector<Replacement> replacements;
+    for (auto& [path, content] : files) {
+        Path const target = Target(path);
+        auto written = WriteBeside(target, content);
+        if (!written)
+            return false;
+        std::optional<FileBeside> old;
+        if (std::error_code none; exists(target, none)) {
+            auto const old_content = ReadFile(target);
+            old = old_content ? WriteBeside(target, *old_content) : std::nullopt;
+            if (!old)
+                return false;
+        }
+        replacements.push_back({target, std::move(*written), std::move(old)});
     }
-    unlink(name.c_str());
-    return false;
+
+    for (size_t done = 0; done < replacements.size(); done++) {
+        if (replacements[done].written.MoveTo(replacements[done].target))
+            continue;
+        while (done-- > 0) {
+            auto& [target, written, old] = replacements[done];
+            if (old)
+                old->MoveTo(target);
+            else
+                unlink(target.c_str());
+        }
+        return false;
+    }
+    return true;
 }
 
 bool CreateFolders(const Path& folder)

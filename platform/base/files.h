@@ -7,6 +7,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace base {
 
@@ -18,6 +19,14 @@ std::optional<std::string> ReadFile(const Path& path);
 // Writes beside the file and renames, so that the old content stays until the new one is safely on the disk. A link is
 // followed; the file keeps its access rights.
 bool ReplaceFile(const Path& path, std::string_view content);
+
+struct FileContent {
+    Path path;
+    std::string content;
+};
+// The same for files that belong together, one after another: when one cannot be replaced, the others get their old
+// content back.
+bool ReplaceFiles(const std::vector<FileContent>& files);
 
 // Makes the folder and all above it that are missing; true when it is there afterwards.
 bool CreateFolders(const Path& folder);

@@ -10,9 +10,16 @@
 namespace base {
 namespace {
 
+constexpr std::string_view kBlanks = " \t\n\r\v\f";
+
+std::string_view WithoutBlanks(std::string_view text)
+{
+    return text.substr(std::min(text.find_first_not_of(kBlanks), text.size()));
+}
+
 std::string_view WithoutBlanksAndPlus(std::string_view text)
 {
-    text.remove_prefix(std::min(text.find_first_not_of(" \t\n\r\v\f"), text.size()));
+    text = WithoutBlanks(text);
     if (text.size() > 1 && text[0] == '+' && text[1] != '-')
         text.remove_prefix(1);
     return text;
@@ -92,6 +99,17 @@ int32_t ReadInt(std::string_view text)
 int64_t ReadInt64(std::string_view text)
 {
     return ReadNumber<int64_t>(text);
+}
+
+std::vector<double> ReadDoubles(std::string_view text)
+{
+    std::vector<double> values;
+    for (text = WithoutBlanks(text); !text.empty(); text = WithoutBlanks(text)) {
+        auto const word = text.substr(0, text.find_first_of(kBlanks));
+        values.push_back(ReadDouble(word));
+        text.remove_prefix(word.size());
+    }
+    return values;
 }
 
 std::optional<double> ParseDouble(std::string_view text)

@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace base {
 
@@ -19,6 +20,8 @@ std::string ToFixed(double value, int decimals);
 double ReadDouble(std::string_view text);
 int32_t ReadInt(std::string_view text);
 int64_t ReadInt64(std::string_view text);
+// The numbers of a list, with any blanks between and around them.
+std::vector<double> ReadDoubles(std::string_view text);
 
 // Takes the number a text begins with, and blanks before it, off the text; nothing when it begins with none. One out of
 // range is the nearest end. T is int32_t, int64_t, uint64_t or double.

@@ -14,7 +14,7 @@ namespace {
 constexpr int kPatience = 3000; // ms that a program has to end by itself
 
 // Only standard input, output and errors reach the program, and no signal setting of ours.
-int Spawn(std::vector<std::string>& arguments, const Descriptor& output, bool with_errors)
+int Spawn(std::vector<std::string>& arguments, const Descriptor& input, const Descriptor& output, bool with_errors)
 {
     std::vector<char*> list;
     for (auto& argument : arguments)
@@ -23,7 +23,10 @@ int Spawn(std::vector<std::string>& arguments, const Descriptor& output, bool wi
 
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
-    posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
+    if (input)
+        posix_spawn_file_actions_adddup2(&files, input.Number(), STDIN_FILENO);
+    else
+        posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
     if (output)
         posix_spawn_file_actions_adddup2(&files, output.Number(), STDOUT_FILENO);
     if (with_errors)
@@ -48,7 +51,7 @@ int Spawn(std::vector<std::string>& arguments, const Descriptor& output, bool wi
 
 }
 
-Process::Process(std::vector<std::string> arguments, Output output)
+Process::Process(std::vector<std::string> arguments, Output output, Descriptor input)
 {
     Descriptor write_end;
     if (output != Output::Inherited) {
@@ -60,7 +63,7 @@ Process::Process(std::vector<std::string> arguments, Output output)
     }
     if (arguments.empty())
         return;
-    process_ = Spawn(arguments, write_end, output == Output::ReadWithErrors);
+    process_ = Spawn(arguments, input, write_end, output == Output::ReadWithErrors);
     if (!process_)
         return;
     handle_ = Descriptor(syscall(SYS_pidfd_open, process_, 0));

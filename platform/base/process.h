@@ -15,8 +15,9 @@ class Process {
 public:
     enum class Output { Inherited, Read, ReadWithErrors };
 
-    // The first argument is the program, looked for in the PATH when it has no slash.
-    explicit Process(std::vector<std::string> arguments, Output output = Output::Inherited);
+    // The first argument is the program, looked for in the PATH when it has no slash. It reads from `input`, or finds
+    // nothing to read.
+    explicit Process(std::vector<std::string> arguments, Output output = Output::Inherited, Descriptor input = {});
     // Ends a program that still runs.
     ~Process();
     Process(const Process&) = delete;

@@ -11,12 +11,6 @@
 namespace media {
 namespace {
 
-// Width to height on the screen.
-double Shape(int32_t aspect_x, int32_t aspect_y, int32_t width, int32_t height)
-{
-    return aspect_x > 0 && aspect_y > 0 ? double(aspect_x) / aspect_y : double(width) / height;
-}
-
 struct Placement {
     PixelWindow window; // of the old frame
     int32_t left, top, width, height; // in the new one
@@ -52,7 +46,7 @@ public:
             return nullptr;
         int32_t const width = format_->Width() > 0 ? format_->Width() : frame->Width();
         int32_t const height = format_->Height() > 0 ? format_->Height() : frame->Height();
-        double const old_shape = Shape(frame->AspectRatioX(), frame->AspectRatioY(), frame->Width(), frame->Height());
+        double const old_shape = ShapeOf(*frame);
         double const new_shape = Shape(format_->AspectRatioX(), format_->AspectRatioY(), width, height);
         bool const bottom_up = format_->ColorSpace() == kBgraBottomUp;
 

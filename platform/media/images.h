@@ -45,11 +45,15 @@ struct TransitionInfo {
     std::string category;
 };
 
-// The transitions that "effectid" may name.
+// The transitions that "effectid" may name, in the order in which people are shown them; those of one category stand
+// together. 1 is a crossfade; ids up to 0 are no transition.
 struct IImageCompose3 : IUnknown {
     static constexpr GUID Iid = "{7D0E3B52-1F0C-4C6E-8E55-6B1A5E0C3F12}"_guid;
     using Base = IUnknown;
     virtual const std::vector<TransitionInfo>& Transitions() const = 0;
+    // What the transition shows at a completeness: up to 0 the old picture, from 1 on the new one.
+    virtual ComPtr<IKIVUncompressedVideoFrame> Compose(
+        IKIVUncompressedVideoFrame* from, IKIVUncompressedVideoFrame* to, double completeness, int32_t id) = 0;
 };
 
 // Lays a picture over another as an "OverlaySetting" says: place, path, size, rotation, transparency, colour key.

@@ -1,44 +1,27 @@
 #include "pixels.h"
 
+#include "pixel_words.h"
 #include "vectorize.h"
 
 #include <algorithm>
-#include <array>
-#include <cstring>
 
 namespace media {
 namespace {
 
 // All bits that are set in every pixel.
-MEDIA_VECTORIZED uint32_t CommonBits(const uint8_t* row, int32_t width)
+MEDIA_VECTORIZED uint32_t CommonBits(const PixelWord* row, int32_t width)
 {
     uint32_t common = ~0u;
-    for (int32_t x = 0; x < width; x++) {
-        uint32_t pixel;
-        std::memcpy(&pixel, row + x * 4, 4);
-        common &= pixel;
-    }
+    for (int32_t x = 0; x < width; x++)
+        common &= row[x];
     return common;
 }
 
-// Two colours are worked on at once, in the lower and the upper half of a word.
-constexpr uint32_t kHalves = 0x00FF00FF;
-
-// Each half times alpha / 255, rounded.
-inline uint32_t Share(uint32_t halves, uint32_t alpha)
-{
-    uint32_t const product = halves * alpha + 0x00800080;
-    return (product + (product >> 8 & kHalves)) >> 8 & kHalves;
-}
-
-MEDIA_VECTORIZED void MultiplyRow(uint8_t* row, int32_t width)
+MEDIA_VECTORIZED void MultiplyRow(PixelWord* row, int32_t width)
 {
     for (int32_t x = 0; x < width; x++) {
-        uint32_t pixel;
-        std::memcpy(&pixel, row + x * 4, 4);
-        uint32_t const alpha = pixel >> 24;
-        pixel = Share(pixel & kHalves, alpha) | (Share(pixel >> 8 & 0xFF, alpha) << 8) | alpha << 24;
-        std::memcpy(row + x * 4, &pixel, 4);
+        uint32_t const alpha = row[x] >> 24;
+        row[x] = ShareOfPixel(row[x] & 0x00FFFFFF, alpha) | alpha << 24;
     }
 }
 
@@ -59,6 +42,16 @@ bool HasPixels(const IKIVUncompressedVideoFrame* frame)
 {
     return frame && frame->Data() && frame->Width() > 0 && frame->Height() > 0 &&
         int64_t(frame->Stride()) * frame->Height() <= frame->DataSize();
+}
+
+double Shape(int32_t aspect_x, int32_t aspect_y, int32_t width, int32_t height)
+{
+    return aspect_x > 0 && aspect_y > 0 ? double(aspect_x) / aspect_y : double(width) / height;
+}
+
+double ShapeOf(const IKIVUncompressedVideoFrame& frame)
+{
+    return Shape(frame.AspectRatioX(), frame.AspectRatioY(), frame.Width(), frame.Height());
 }
 
 PixelView View(const IKIVUncompressedVideoFrame& frame)
@@ -95,7 +88,7 @@ void CopyTime(const IVODUzuruData& from, IVODUzuruData& to)
 bool IsOpaque(const PixelView& picture)
 {
     for (int32_t y = 0; y < picture.height; y++) {
-        if (CommonBits(picture.Row(y), picture.width) >> 24 != 255)
+        if (CommonBits(reinterpret_cast<const PixelWord*>(picture.Row(y)), picture.width) >> 24 != 255)
             return false;
     }
     return true;
@@ -104,7 +97,7 @@ bool IsOpaque(const PixelView& picture)
 void MultiplyByAlpha(const PixelTarget& picture)
 {
     for (int32_t y = 0; y < picture.height; y++)
-        MultiplyRow(picture.Row(y), picture.width);
+        MultiplyRow(reinterpret_cast<PixelWord*>(picture.Row(y)), picture.width);
 }
 
 void DivideByAlpha(const PixelTarget& picture)

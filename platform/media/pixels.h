@@ -30,6 +30,10 @@ struct PixelTarget {
 // Whether there is a picture, with as many bytes as its size needs.
 bool HasPixels(const IKIVUncompressedVideoFrame* frame);
 
+// The width of a whole picture to its height as it is seen; without an aspect its pixels are square.
+double Shape(int32_t aspect_x, int32_t aspect_y, int32_t width, int32_t height);
+double ShapeOf(const IKIVUncompressedVideoFrame& frame);
+
 PixelView View(const IKIVUncompressedVideoFrame& frame);
 // For writing: from here on the bytes are the frame's own.
 PixelTarget Target(IKIVUncompressedVideoFrame& frame);

@@ -67,7 +67,9 @@ Taps MakeTaps(double begin, double extent, int32_t old_size, int32_t new_size, F
     return taps;
 }
 
-void ResampleColors(const PixelView& source, const PixelWindow& window, const PixelTarget& target, Filter filter)
+}
+
+void ResampleChannels(const PixelView& source, const PixelWindow& window, const PixelTarget& target, Filter filter)
 {
     Taps const across = MakeTaps(window.left, window.width, source.width, target.width, filter);
     Taps const down = MakeTaps(window.top, window.height, source.height, target.height, filter);
@@ -107,12 +109,10 @@ void ResampleColors(const PixelView& source, const PixelWindow& window, const Pi
     }
 }
 
-}
-
 void Resample(const PixelView& source, const PixelWindow& window, const PixelTarget& target, Filter filter)
 {
     if (IsOpaque(source)) {
-        ResampleColors(source, window, target, filter);
+        ResampleChannels(source, window, target, filter);
         return;
     }
     std::vector<uint8_t> bytes(size_t(source.width) * source.height * 4);
@@ -120,7 +120,7 @@ void Resample(const PixelView& source, const PixelWindow& window, const PixelTar
     for (int32_t y = 0; y < source.height; y++)
         std::copy_n(source.Row(y), source.width * 4, multiplied.Row(y));
     MultiplyByAlpha(multiplied);
-    ResampleColors(multiplied, window, target, filter);
+    ResampleChannels(multiplied, window, target, filter);
     DivideByAlpha(target);
 }
 

@@ -66,7 +66,9 @@ std::string PathOfSound(std::string_view audio_source)
 bool Holds(const fs::path& folder, const fs::path& file)
 {
     std::error_code none;
-    fs::path const outer = fs::weakly_canonical(folder / "", none).parent_path();
+    fs::path outer = fs::weakly_canonical(folder, none);
+    if (outer.filename().empty())
+        outer = outer.parent_path();
     fs::path const inner = fs::weakly_canonical(file, none);
     return std::ranges::mismatch(outer, inner).in1 == outer.end();
 }

@@ -162,7 +162,7 @@ double CKIVUniversalConverter::EstimatedTime() const
 {
     if (!pipeline_ || !pipeline_->IsRunning() || last_progress_ <= 1)
         return 0;
-    return stopwatch_.Elapsed() * (1'000'000.0 - last_progress_) / last_progress_;
+    return stopwatch_.Seconds() * (1'000'000.0 - last_progress_) / last_progress_;
 }
 
 HRESULT CKIVUniversalConverter::_OnTimer()

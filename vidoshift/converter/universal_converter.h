@@ -2,10 +2,10 @@
 
 #include "thread_type_checker.h"
 
+#include "platform/base/clock.h"
 #include "platform/base/threads.h"
 #include "platform/com/events.h"
 #include "vidoshift/api/converter.h"
-#include "vidoshift/timers.h"
 
 #include <memory>
 
@@ -54,7 +54,7 @@ private:
     ComPtr<IKIVVideoFilesCache> video_files_;
     ComPtr<IKIVImageFilesCache> image_files_;
     std::unique_ptr<UniversalConverter::CThread> pipeline_;
-    CTimeMeasurerExt stopwatch_;
+    base::Stopwatch stopwatch_;
     int32_t last_progress_ = 0;
     int32_t last_file_index_ = -1;
     int32_t thread_priority_ = 2;

@@ -16,6 +16,9 @@ namespace {
 constexpr double kNearAhead = 1000;
 // A file's last frame may end so much before the file says it does; it is then shown to the end.
 constexpr double kTail = 500;
+// How much of a picture must be left for it to be shown. Near a half or a whole picture rounding would decide, and some
+// would show twice and others not at all.
+constexpr double kLeastShare = 0.37;
 // Times of sound that differ by less are equal.
 constexpr double kSameSound = 0.1;
 
@@ -153,32 +156,36 @@ bool CVideoFile::SetVideoPosition(double time)
         return false;
     video_position_ = time;
     double const wanted = FileTime(time);
-    bool const shown = current_ && current_->TimeStamp() < wanted + HalfFrame() && !IsOver(*current_, wanted);
+    bool const shown = current_ && current_->TimeStamp() < wanted + LeastRest(*current_) && !IsOver(*current_, wanted);
     if (HasVideo() && !shown)
         MoveVideo(wanted);
     return true;
 }
 
-// The picture of a time is the first one that lasts half a frame longer. So the choice stays clear of the pictures'
-// borders, where rounding would make some show twice and others not at all.
+// How long a picture must still last to be the one of that time; the picture of a time is the first that does.
+double CVideoFile::LeastRest(const IVODUzuruData& frame) const
+{
+    return kLeastShare * std::min(FrameInFile(), frame.Duration());
+}
+
 bool CVideoFile::IsOver(const IVODUzuruData& frame, double file_time) const
 {
     double const end = frame.TimeStamp() + frame.Duration();
-    bool const last = std::abs(track_duration_ - end) < HalfFrame();
-    return end < file_time + (last ? 0 : std::min(HalfFrame(), frame.Duration() / 2));
+    bool const last = std::abs(track_duration_ - end) < FrameInFile() / 2;
+    return end < file_time + (last ? 0 : LeastRest(frame));
 }
 
 // Pictures and sound of the file have positions of their own, but a seek moves both.
 void CVideoFile::MoveVideo(double file_time)
 {
-    double const frame = 2 * HalfFrame();
+    double const frame = FrameInFile();
     double const position = reader_->VideoPosition();
     if (current_ && position > file_time - frame && position < file_time + frame / 2)
         return;
     // The end is reached from before, since nobody knows exactly where the last picture lies.
     double const wanted = std::min(file_time, std::max(track_duration_ - kTail, 0.0));
     double const ahead = wanted - position;
-    if (std::abs(ahead) < frame / 2)
+    if (ahead > -frame / 4 && ahead < frame / 2)
         return;
 
     current_.Reset();

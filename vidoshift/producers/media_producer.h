@@ -31,7 +31,9 @@ private:
     bool HasAudio() const { return setting_.audio_track != -1; }
     double FileTime(double time) const { return time * setting_.speed + setting_.start_time; }
 
-    double HalfFrame() const { return delivery_.FrameDuration() * setting_.speed / 2; }
+    // How far the file moves on from one delivered frame to the next.
+    double FrameInFile() const { return delivery_.FrameDuration() * setting_.speed; }
+    double LeastRest(const IVODUzuruData& frame) const;
     bool IsOver(const IVODUzuruData& frame, double file_time) const;
     void MoveVideo(double file_time);
     bool FindFrame();

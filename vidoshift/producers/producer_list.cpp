@@ -43,8 +43,8 @@ bool CVideoFileList::Build(const CVideoSourceSettingArray& settings, IKIVVideoFo
         auto const transition = dynamic_cast<const CComposeSourceSetting*>(settings.GetItem(i));
         if (!transition)
             continue;
-        items_[i].producer = std::make_unique<CComposeVideoFile>(
-            *transition, *items_[i - 1].producer, *items_[i + 1].producer);
+        items_[i].producer =
+            std::make_unique<CComposeVideoFile>(*transition, *items_[i - 1].producer, *items_[i + 1].producer);
         items_[i + 1].offset = transition->duration;
     }
     items_.front().producer->Preload(delivery_);

@@ -32,9 +32,8 @@ bool CVideoFileSourceSetting::DiffersOnlyInTransforms(const IVideoSourceSetting&
 bool CImageFileSourceSetting::DiffersOnlyInTransforms(const IVideoSourceSetting& other) const
 {
     auto const picture = dynamic_cast<const CImageFileSourceSetting*>(&other);
-    return picture && Near(duration, picture->duration) && path == picture->path &&
-        back_color == picture->back_color && resize_mode == picture->resize_mode &&
-        initial_video_transforms == picture->initial_video_transforms;
+    return picture && Near(duration, picture->duration) && path == picture->path && back_color == picture->back_color &&
+        resize_mode == picture->resize_mode && initial_video_transforms == picture->initial_video_transforms;
 }
 
 bool CColorFileSourceSetting::DiffersOnlyInTransforms(const IVideoSourceSetting& other) const

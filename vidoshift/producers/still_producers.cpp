@@ -89,8 +89,7 @@ Frame MakePictureFrame(
 
 ComPtr<IKIVUncompressedVideoFrame> MakeColorFrame(IKIVVideoFormat& format, int32_t color)
 {
-    auto const frame =
-        media::MakeFrame(format.Width(), format.Height(), format.AspectRatioX(), format.AspectRatioY());
+    auto const frame = media::MakeFrame(format.Width(), format.Height(), format.AspectRatioX(), format.AspectRatioY());
     if (!frame)
         return nullptr;
     uint8_t* const pixels = frame->Buffer();

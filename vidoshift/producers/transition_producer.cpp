@@ -42,8 +42,7 @@ ComPtr<IKIVAudioData> SilenceLike(const ComPtr<IKIVAudioData>& block)
 bool SameFormat(const IKIVAudioData& a, const IKIVAudioData& b)
 {
     auto const fields = [](const WaveHeader& header) {
-        return std::tuple(
-            header.tag, header.channels, header.sample_rate, header.block_align, header.bits_per_sample);
+        return std::tuple(header.tag, header.channels, header.sample_rate, header.block_align, header.bits_per_sample);
     };
     return fields(a.Header()) == fields(b.Header());
 }
@@ -79,8 +78,7 @@ ComPtr<IKIVAudioData> Crossfade(
     return mixed;
 }
 
-CComposeVideoFile::CComposeVideoFile(
-    const CComposeSourceSetting& setting, IVideoFile& outgoing, IVideoFile& incoming)
+CComposeVideoFile::CComposeVideoFile(const CComposeSourceSetting& setting, IVideoFile& outgoing, IVideoFile& incoming)
     : setting_(setting)
     , outgoing_(outgoing)
     , incoming_(incoming)

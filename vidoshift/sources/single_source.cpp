@@ -17,8 +17,8 @@ constexpr double kShortestSound = 1.001;
 bool SameFormat(const IKIVVideoFormat& a, const IKIVVideoFormat& b)
 {
     auto const fields = [](const IKIVVideoFormat& format) {
-        return std::tuple(format.Interlace(), format.Width(), format.Height(), format.AspectRatioX(),
-            format.AspectRatioY());
+        return std::tuple(
+            format.Interlace(), format.Width(), format.Height(), format.AspectRatioX(), format.AspectRatioY());
     };
     return std::abs(a.FrameRate() - b.FrameRate()) <= 0.001 && fields(a) == fields(b);
 }
@@ -189,7 +189,7 @@ ComPtr<IVODUzuruData> CKIVXMLSingleVideoSource::FinishFrame(const ComPtr<IVODUzu
         if (auto const changed = video_transforms_->Transform(time, std::span(&picture, 1)))
             picture = changed;
     }
-    picture = same_picture_.Recognize(converter_->Transform(picture.Get()));
+    picture = converter_->Transform(picture.Get());
     if (!picture)
         return nullptr;
 
@@ -326,8 +326,8 @@ HRESULT CKIVXMLSingleVideoSource::get_CompressedVideo(VARIANT_BOOL* pVal)
 HRESULT CKIVXMLSingleVideoSource::put_CompressedVideo(VARIANT_BOOL newVal)
 {
     PassThrough const found = composition_.settings.GetPassThrough();
-    bool const possible = found == PassThrough::Yes ||
-        (found == PassThrough::WithSubPictures && list_.SeparateSubPictureTracks());
+    bool const possible =
+        found == PassThrough::Yes || (found == PassThrough::WithSubPictures && list_.SeparateSubPictureTracks());
     if (!opened_ || !possible)
         return S_FALSE;
     list_.SetCompressedVideo(newVal != VARIANT_FALSE);

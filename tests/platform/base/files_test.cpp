@@ -48,6 +48,23 @@ TEST(Files, AFileIsReplacedWholeOrNotAtAll)
     EXPECT_EQ(ReadFile(folder.Location()), std::nullopt);
 }
 
+TEST(Files, FilesThatBelongTogetherAreAllReplacedOrNone)
+{
+    TempFolder const folder;
+    Path const old = folder.Location() / "old";
+    Path const added = folder.Location() / "added";
+    ReplaceFile(old, "before");
+
+    // The last name is too long for any file system, which shows only when the others are in place.
+    EXPECT_FALSE(ReplaceFiles({{old, "after"}, {added, "new"}, {folder.Location() / std::string(300, 'x'), ""}}));
+    EXPECT_EQ(ReadFile(old), "before");
+    EXPECT_THAT(Listing(folder.Location()), testing::ElementsAre("old"));
+
+    EXPECT_TRUE(ReplaceFiles({{old, "after"}, {added, "new"}}));
+    EXPECT_EQ(ReadFile(old), "after");
+    EXPECT_EQ(ReadFile(added), "new");
+}
+
 TEST(Files, FoldersAreMadeAndRemoved)
 {
     Path location;

@@ -2,6 +2,7 @@
 
 #include <csignal>
 #include <gtest/gtest.h>
+#include <sys/socket.h>
 #include <thread>
 
 namespace base {
@@ -32,6 +33,18 @@ TEST(Process, AnotherThreadMayEndIt)
     EXPECT_EQ(program.Wait(), 128 + SIGTERM);
     EXPECT_FALSE(program.Running());
     EXPECT_EQ(program.Wait(), 128 + SIGTERM);
+}
+
+TEST(Process, ReadsWhatItIsSent)
+{
+    int ends[2];
+    ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends), 0);
+    Descriptor ours(ends[0]);
+    Process program({"tr", "a-z", "A-Z"}, Process::Output::Read, Descriptor(ends[1]));
+    ASSERT_EQ(write(ours.Number(), "hello", 5), 5);
+    ours.Close();
+    EXPECT_EQ(program.Read(), "HELLO");
+    EXPECT_EQ(program.Wait(), 0);
 }
 
 }

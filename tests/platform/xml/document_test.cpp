@@ -2,6 +2,7 @@
 #include "platform/xml/document.h"
 
 #include <gmock/gmock.h>
+#include <thread>
 
 using testing::ElementsAre;
 
@@ -154,6 +155,22 @@ TEST(Xml, ATreeMayBeDeepAndWide)
         wide.AddChild("i");
     EXPECT_EQ(wide.Select("i").size(), 300000u);
     EXPECT_TRUE(wide.SelectSingle("i[299999]"));
+}
+
+TEST(Xml, ThreadsMayReadOneTree)
+{
+    Document document;
+    ASSERT_TRUE(document.Load("<a><b><c>1</c></b><b><c>2</c></b></a>"));
+    auto const read = [&] {
+        for (int i = 0; i < 2000; i++) {
+            Node const inner = document.Root().SelectSingle("b[2]/c");
+            ASSERT_EQ(inner.Parent().Parent().Text(), "12");
+        }
+    };
+    {
+        std::jthread first(read), second(read);
+    }
+    EXPECT_EQ(document.Root().Text(), "12");
 }
 
 TEST(Xml, FilesMayHaveOtherEncodings)

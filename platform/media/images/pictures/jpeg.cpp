@@ -1,5 +1,5 @@
 #include "codecs.h"
-#include "orientation.h"
+#include "exif.h"
 
 #include "platform/media/pixels.h"
 
@@ -84,8 +84,8 @@ public:
     {
         if (!readable_)
             return nullptr;
-        int const orientation = Orientation();
-        if (IsSideways(orientation))
+        Lies const lies = Orientation();
+        if (IsSideways(lies))
             std::swap(wanted.width, wanted.height);
         if (!Start(wanted))
             return nullptr;
@@ -94,18 +94,18 @@ public:
         auto picture = media::MakeFrame(width, height, width, height);
         if (!picture || !ReadRows(media::Target(*picture)) || errors_.cut)
             return nullptr;
-        return TurnedUpright(std::move(picture), orientation);
+        return Upright(std::move(picture), lies);
     }
 
 private:
-    int Orientation() const
+    Lies Orientation() const
     {
         for (auto* marker = codec_.marker_list; marker; marker = marker->next) {
             std::string_view const block(reinterpret_cast<const char*>(marker->data), marker->data_length);
             if (block.starts_with(std::string_view("Exif\0\0", 6)))
                 return ExifOrientation({marker->data, marker->data_length});
         }
-        return 1;
+        return Lies::Upright;
     }
 
     bool Start(Wanted wanted)

@@ -1,0 +1,182 @@
+#include "folder.h"
+
+#include "platform/base/text.h"
+
+#include <algorithm>
+
+namespace dvd {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr int kLastPart = 9;
+constexpr size_t kMostTimes = 0xFFFF;
+
+uint32_t SectorsOf(const base::Path& file)
+{
+    std::error_code missing;
+    auto const bytes = fs::file_size(file, missing);
+    return missing ? 0 : static_cast<uint32_t>((bytes + kSectorSize - 1) / kSectorSize);
+}
+
+std::optional<std::string> WriteTitleSetFor(const base::Path& folder, int number, const TitleSet& set)
+{
+    auto sectors = [&](int part) { return SectorsOf(FileIn(folder, TitleSetFileName(number, part, "VOB"))); };
+    uint32_t titles = 0;
+    for (int part = 1; part <= kLastPart; part++)
+        titles += sectors(part);
+    return WriteTitleSet(set, sectors(0), titles);
+}
+
+// The main file for the title sets whose files have these contents.
+std::optional<std::string> WriteManagerFor(
+    const base::Path& folder, const Manager& manager, const std::vector<std::string>& title_sets)
+{
+    std::vector<TitleSetEntry> entries;
+    for (auto& file : title_sets) {
+        auto entry = ReadTitleSetEntry(file);
+        if (!entry)
+            return std::nullopt;
+        entries.push_back(std::move(*entry));
+    }
+    return WriteManager(manager, entries, SectorsOf(FileIn(folder, "VIDEO_TS.VOB")));
+}
+
+void AddWithCopy(std::vector<base::FileContent>& files, const base::Path& folder, const std::string& name,
+    const std::string& content)
+{
+    files.push_back({FileIn(folder, name), content});
+    files.push_back({FileIn(folder, CopyName(name)), content});
+}
+
+bool PlaysInOrder(const TitleSet& set, const std::vector<Chapter>& chapters)
+{
+    return std::ranges::all_of(chapters, [&](const Chapter& chapter) {
+        return chapter.pgc == chapters[0].pgc && set.pgcs[chapter.pgc - 1].playback_mode == 0;
+    });
+}
+
+}
+
+std::vector<std::string> FileNames(const base::Path& folder)
+{
+    std::vector<std::string> names;
+    std::error_code unreadable;
+    for (fs::directory_iterator entry(folder, unreadable); !unreadable && entry != end(entry);
+         entry.increment(unreadable))
+        names.push_back(entry->path().filename().string());
+    return names;
+}
+
+base::Path FileIn(const base::Path& folder, std::string_view name)
+{
+    auto const names = FileNames(folder);
+    auto const found = std::ranges::find_if(names, [&](auto& other) { return base::EqualIgnoringCase(other, name); });
+    return folder / (found != names.end() ? std::string_view(*found) : name);
+}
+
+std::string CopyName(std::string_view name)
+{
+    return base::Path(name).replace_extension("BUP").string();
+}
+
+std::string TitleSetFileName(int title_set, int part, std::string_view extension)
+{
+    std::string name = "VTS_00_0.";
+    name[4] += title_set / 10;
+    name[5] += title_set % 10;
+    name[7] += part;
+    return name.append(extension);
+}
+
+bool ListTitles(Manager& manager, std::span<const TitleSet> title_sets)
+{
+    auto is_listed = [&](size_t set, size_t number) {
+        return std::ranges::any_of(manager.titles,
+            [&](const Title& title) { return title.title_set == set && title.number_in_set == number; });
+    };
+    for (size_t set = 1; set <= title_sets.size(); set++) {
+        for (size_t number = 1; number <= title_sets[set - 1].titles.size(); number++) {
+            if (!is_listed(set, number))
+                manager.titles.push_back(
+                    {.title_set = static_cast<uint8_t>(set), .number_in_set = static_cast<uint8_t>(number)});
+        }
+    }
+    for (Title& title : manager.titles) {
+        if (title.title_set < 1 || title.title_set > title_sets.size())
+            return false;
+        const TitleSet& set = title_sets[title.title_set - 1];
+        if (title.number_in_set < 1 || title.number_in_set > set.titles.size())
+            return false;
+        auto& chapters = set.titles[title.number_in_set - 1];
+        title.chapters = static_cast<uint16_t>(chapters.size());
+        title.playback &= ~Title::kSeveralPgcs;
+        if (!PlaysInOrder(set, chapters))
+            title.playback |= Title::kSeveralPgcs;
+    }
+    return true;
+}
+
+TimeMap MakeTimeMap(const Pgc& pgc, const VobMap& vobs)
+{
+    uint64_t const rate = pgc.time.FramesPerSecond();
+    uint64_t const total = pgc.time.Frames();
+    TimeMap map;
+    map.seconds = static_cast<uint8_t>(total / rate / kMostTimes + 1);
+
+    uint64_t const step = map.seconds * rate;
+    uint64_t mark = step;
+    uint64_t cell_start = 0;
+    for (const Cell& cell : pgc.cells) {
+        if ((cell.linking & Cell::kNewClock) && !map.units.empty())
+            map.units.back() |= TimeMap::kClockBreaksAfter;
+        auto const first = std::ranges::lower_bound(vobs.units, cell.first_sector);
+        auto const count = std::ranges::upper_bound(vobs.units, cell.last_sector) - first;
+        uint64_t const length = cell.time.Frames();
+        for (; mark < cell_start + length && map.units.size() < kMostTimes; mark += step) {
+            uint64_t const unit = (mark - cell_start) * std::max<int64_t>(count, 0) / length;
+            map.units.push_back(count > 0 ? first[unit] : cell.first_sector);
+        }
+        cell_start += length;
+    }
+    if (!map.units.empty())
+        map.units.back() |= TimeMap::kClockBreaksAfter;
+    return map;
+}
+
+bool SaveManager(const base::Path& folder, const Manager& manager, size_t title_sets)
+{
+    std::vector<std::string> present;
+    for (size_t number = 1; number <= title_sets; number++)
+        present.push_back(base::ReadFile(FileIn(folder, TitleSetFileName(number, 0, "IFO"))).value_or(""));
+    auto const main = WriteManagerFor(folder, manager, present);
+    if (!main)
+        return false;
+
+    std::vector<base::FileContent> files;
+    AddWithCopy(files, folder, kManagerFileName, *main);
+    return base::ReplaceFiles(files);
+}
+
+bool SaveDisc(const base::Path& folder, const Manager& manager, std::span<const TitleSet> title_sets)
+{
+    std::vector<std::string> written;
+    for (const TitleSet& set : title_sets) {
+        auto file = WriteTitleSetFor(folder, written.size() + 1, set);
+        if (!file)
+            return false;
+        written.push_back(std::move(*file));
+    }
+    auto const main = WriteManagerFor(folder, manager, written);
+    if (!main)
+        return false;
+
+    // The main file goes first: the old title sets play with it, while new ones may call menus that only it has.
+    std::vector<base::FileContent> files;
+    AddWithCopy(files, folder, kManagerFileName, *main);
+    for (size_t i = 0; i < written.size(); i++)
+        AddWithCopy(files, folder, TitleSetFileName(i + 1, 0, "IFO"), written[i]);
+    return base::ReplaceFiles(files);
+}
+
+}

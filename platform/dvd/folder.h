@@ -1,0 +1,32 @@
+#pragma once
+// The information files in a VIDEO_TS folder, and the tables in them that follow from others.
+
+#include "ifo.h"
+
+#include "platform/base/files.h"
+
+namespace dvd {
+
+inline constexpr char kManagerFileName[] = "VIDEO_TS.IFO";
+
+std::vector<std::string> FileNames(const base::Path& folder);
+// The file of that name, in whichever case its letters are; the name as given when there is none.
+base::Path FileIn(const base::Path& folder, std::string_view name);
+// "VTS_01_0.IFO" for title set 1 and part 0.
+std::string TitleSetFileName(int title_set, int part, std::string_view extension);
+
+// Every information file has a copy: "VTS_01_0.BUP" for "VTS_01_0.IFO".
+std::string CopyName(std::string_view name);
+
+// Brings the disc's list of titles up to date. Titles keep their numbers, for menus name them; new ones come last.
+// False when the list names a title that the title sets do not have.
+bool ListTitles(Manager& manager, std::span<const TitleSet> title_sets);
+
+// The map by which a player finds a time in a chain, as exactly as the cells' lengths tell it.
+TimeMap MakeTimeMap(const Pgc& pgc, const VobMap& vobs);
+
+// Writes the main file, or it and those of all title sets. When this fails, all files are as they were.
+bool SaveManager(const base::Path& folder, const Manager& manager, size_t title_sets);
+bool SaveDisc(const base::Path& folder, const Manager& manager, std::span<const TitleSet> title_sets);
+
+}

@@ -1,0 +1,28 @@
+#pragma once
+// How our format settings name codecs, and how FFmpeg does.
+
+#include "platform/media/formats.h"
+
+extern "C" {
+#include <libavcodec/codec_id.h>
+}
+
+#include <optional>
+
+namespace media::files {
+
+struct VideoCodec {
+    AVCodecID id;
+    int32_t internal_type;
+    char four_cc[5];
+};
+
+// Nothing for codecs that our formats have no name for.
+const VideoCodec* FindVideoCodec(AVCodecID id);
+// What a format names by its four characters, else by its internal type: AV_CODEC_ID_NONE when it leaves the codec
+// open, nothing when it names one we do not know.
+std::optional<AVCodecID> VideoCodecOf(IKIVVideoFormat& format);
+
+uint32_t ToFourCc(std::string_view code);
+
+}

@@ -1,0 +1,59 @@
+#include "handles.h"
+
+#include "platform/media/video_file.h"
+
+#include <new>
+
+namespace media::files {
+namespace {
+
+template <class T>
+T* Allocated(T* object)
+{
+    if (!object)
+        throw std::bad_alloc();
+    return object;
+}
+
+}
+
+FrameHandle Share(const AVFrame& frame)
+{
+    return FrameHandle(Allocated(av_frame_clone(&frame)));
+}
+
+PacketHandle Share(const AVPacket& packet)
+{
+    return PacketHandle(Allocated(av_packet_clone(&packet)));
+}
+
+FrameHandle NewFrame()
+{
+    return FrameHandle(Allocated(av_frame_alloc()));
+}
+
+PacketHandle NewPacket()
+{
+    return PacketHandle(Allocated(av_packet_alloc()));
+}
+
+HRESULT ToResult(int error, HRESULT otherwise)
+{
+    switch (error) {
+    case AVERROR(ENOSPC):
+    case AVERROR(EDQUOT):
+    case AVERROR(EFBIG):
+        return kDiskFull;
+    case AVERROR(EACCES):
+    case AVERROR(EPERM):
+    case AVERROR(EROFS):
+    case AVERROR(EISDIR):
+        return kFileNotWritable;
+    case AVERROR(ENOMEM):
+        return E_OUTOFMEMORY;
+    default:
+        return error < 0 ? otherwise : S_OK;
+    }
+}
+
+}

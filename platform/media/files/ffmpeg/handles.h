@@ -1,0 +1,42 @@
+#pragma once
+// FFmpeg's objects with an owner, and its errors as results.
+
+#include "platform/com/unknown.h"
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavcodec/bsf.h>
+#include <libavformat/avformat.h>
+#include <libswresample/swresample.h>
+}
+
+#include <memory>
+
+namespace media::files {
+
+struct Free {
+    void operator()(AVFrame* frame) const { av_frame_free(&frame); }
+    void operator()(AVPacket* packet) const { av_packet_free(&packet); }
+    void operator()(AVCodecContext* codec) const { avcodec_free_context(&codec); }
+    void operator()(AVCodecParameters* parameters) const { avcodec_parameters_free(&parameters); }
+    void operator()(AVBSFContext* filter) const { av_bsf_free(&filter); }
+    void operator()(SwrContext* resampler) const { swr_free(&resampler); }
+};
+template <class T>
+using Handle = std::unique_ptr<T, Free>;
+
+using FrameHandle = Handle<AVFrame>;
+using PacketHandle = Handle<AVPacket>;
+using CodecHandle = Handle<AVCodecContext>;
+
+// Each shares the bytes of what it copies.
+FrameHandle Share(const AVFrame& frame);
+PacketHandle Share(const AVPacket& packet);
+// They throw std::bad_alloc rather than give nothing.
+FrameHandle NewFrame();
+PacketHandle NewPacket();
+
+// What an error of FFmpeg or of the system (negative errno) means to our callers; others become `otherwise`.
+HRESULT ToResult(int error, HRESULT otherwise);
+
+}

@@ -1,0 +1,110 @@
+#include "samples.h"
+
+#include <bit>
+#include <cstring>
+#include <new>
+
+namespace media::files {
+AVChannelLayout LayoutOf(int32_t channels, uint64_t mask)
+{
+    AVChannelLayout layout{};
+    if (std::popcount(mask) != channels || av_channel_layout_from_mask(&layout, mask) < 0)
+        av_channel_layout_default(&layout, channels);
+    return layout;
+}
+
+FrameHandle NewSound(const SoundKind& kind, int32_t samples)
+{
+    FrameHandle frame = NewFrame();
+    frame->format = kind.format;
+    frame->sample_rate = kind.rate;
+    frame->nb_samples = samples;
+    if (av_channel_layout_copy(&frame->ch_layout, &kind.layout) < 0 || av_frame_get_buffer(frame.get(), 0) < 0)
+        throw std::bad_alloc();
+    return frame;
+}
+
+AVSampleFormat FormatOfBits(int32_t bits)
+{
+    switch (bits) {
+    case 8:
+        return AV_SAMPLE_FMT_U8;
+    case 16:
+        return AV_SAMPLE_FMT_S16;
+    case 24:
+    case 32:
+        return AV_SAMPLE_FMT_S32;
+    default:
+        return AV_SAMPLE_FMT_NONE;
+    }
+}
+
+std::optional<SoundKind> KindOf(const IKIVAudioData& block)
+{
+    WaveHeader const header = block.Header();
+    SoundKind const kind{FormatOfBits(header.bits_per_sample), int32_t(header.sample_rate), LayoutOf(header.channels)};
+    return kind.format == AV_SAMPLE_FMT_NONE || kind.rate <= 0 ? std::nullopt : std::optional(kind);
+}
+
+FrameHandle ToFrame(const IKIVAudioData& block, const SoundKind& kind)
+{
+    FrameHandle frame = NewSound(kind, block.SampleCount());
+    const uint8_t* from = block.Samples();
+    uint8_t* to = frame->data[0];
+    size_t const values = size_t(frame->nb_samples) * kind.layout.nb_channels;
+    if (block.SampleSize() != 24) {
+        std::memcpy(to, from, values * av_get_bytes_per_sample(kind.format));
+        return frame;
+    }
+    // The three bytes are the upper ones of four.
+    for (size_t i = 0; i < values; i++, from += 3, to += 4) {
+        to[0] = 0;
+        std::memcpy(to + 1, from, 3);
+    }
+    return frame;
+}
+
+ComPtr<IKIVAudioData> ToBlock(const AVFrame& frame, int32_t first, int32_t count, int32_t bits)
+{
+    int32_t const channels = frame.ch_layout.nb_channels;
+    auto block = MakeAudio(frame.sample_rate, channels, bits, count);
+    if (!block)
+        throw std::bad_alloc();
+    size_t const size = size_t(channels) * av_get_bytes_per_sample(static_cast<AVSampleFormat>(frame.format));
+    const uint8_t* from = frame.data[0] + first * size;
+    uint8_t* to = block->WritableSamples();
+    if (bits != 24) {
+        std::memcpy(to, from, count * size);
+        return block;
+    }
+    for (size_t i = 0; i < size_t(count) * channels; i++, from += 4, to += 3)
+        std::memcpy(to, from + 1, 3);
+    return block;
+}
+
+Resampler::Resampler(SoundKind from, SoundKind to) : to_(to)
+{
+    SwrContext* context = nullptr;
+    if (swr_alloc_set_opts2(
+            &context, &to.layout, to.format, to.rate, &from.layout, from.format, from.rate, 0, nullptr) < 0)
+        throw std::bad_alloc();
+    context_.reset(context);
+    if (swr_init(context) < 0)
+        throw std::bad_alloc();
+}
+
+FrameHandle Resampler::Convert(const AVFrame* frame)
+{
+    int const most = swr_get_out_samples(context_.get(), frame ? frame->nb_samples : 0);
+    if (most <= 0)
+        return nullptr;
+    FrameHandle converted = NewSound(to_, most);
+    int const count = swr_convert(context_.get(), converted->extended_data, most,
+        frame ? const_cast<const uint8_t**>(frame->extended_data) : nullptr, frame ? frame->nb_samples : 0);
+    if (count <= 0)
+        return nullptr;
+    converted->nb_samples = count;
+    return converted;
+}
+
+}

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "platform/com/server.h"
+
+namespace media::files {
+
+com::ServedClass WriterClass();
+com::ServedClass EncoderClass();
+
+}

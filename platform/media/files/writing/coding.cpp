@@ -1,0 +1,163 @@
+#include "coding.h"
+
+#include "platform/com/server.h"
+#include "platform/media/files/ffmpeg/codecs.h"
+#include "platform/media/files/ffmpeg/picture.h"
+#include "platform/media/frame_transform.h"
+#include "platform/media/video_file.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace media::files {
+namespace {
+
+constexpr int32_t kLargestSide = 16384;
+
+// About what a DVD spends on each pixel.
+int64_t UsualBitrate(const VideoCoding& coding)
+{
+    double const per_pixel = IsMpeg12(coding.codec) ? 0.58 : 0.2;
+    return std::llround(coding.width * double(coding.height) * coding.FramesASecond() * per_pixel);
+}
+
+int32_t PictureType(const AVPacket& packet)
+{
+    size_t size = 0;
+    const uint8_t* const statistics = av_packet_get_side_data(&packet, AV_PKT_DATA_QUALITY_STATS, &size);
+    if (statistics && size > 4 && statistics[4] >= 1 && statistics[4] <= 3)
+        return statistics[4];
+    return packet.flags & AV_PKT_FLAG_KEY ? 1 : 2;
+}
+
+}
+
+bool IsMpeg12(AVCodecID codec)
+{
+    return codec == AV_CODEC_ID_MPEG1VIDEO || codec == AV_CODEC_ID_MPEG2VIDEO;
+}
+
+HRESULT ReadCoding(IKIVVideoFormat* format, AVCodecID codec, bool encoded, VideoCoding& coding)
+{
+    if (!format || format->Width() <= 0 || format->Height() <= 0 || format->Width() > kLargestSide ||
+        format->Height() > kLargestSide || format->Width() % 2 || format->Height() % 2)
+        return kFormatNotSupported;
+    auto const named = VideoCodecOf(*format);
+    if (!named)
+        return kFormatNotSupported;
+
+    coding.codec = *named == AV_CODEC_ID_NONE ? codec : *named;
+    coding.width = format->Width();
+    coding.height = format->Height();
+    if (format->AspectRatioX() > 0 && format->AspectRatioY() > 0) {
+        av_reduce(&coding.pixel_shape.num, &coding.pixel_shape.den, int64_t(format->AspectRatioX()) * coding.height,
+            int64_t(format->AspectRatioY()) * coding.width, 255);
+    }
+    coding.rate = ExactFrameRate(format->FrameRate());
+    coding.interlace = format->Interlace();
+    coding.bitrate = format->Bitrate() > 0 ? format->Bitrate() : UsualBitrate(coding);
+    coding.largest_bitrate = coding.bitrate * 3 / 2;
+    coding.longest_group = IsMpeg12(coding.codec) ? 15 : 250;
+    coding.b_frames = 2;
+    if (auto const mpeg = com::Query<IKIVMPEG2VideoFormat>(format); mpeg && IsMpeg12(coding.codec)) {
+        if (mpeg->Kind() == 1)
+            coding.codec = AV_CODEC_ID_MPEG1VIDEO;
+        if (mpeg->MaxBitrate() > 0)
+            coding.largest_bitrate = std::max<int64_t>(mpeg->MaxBitrate(), coding.bitrate);
+        if (mpeg->GopSize() > 0)
+            coding.longest_group = std::min(mpeg->GopSize(), coding.longest_group);
+        coding.b_frames = std::clamp(mpeg->BFrames(), 0, 2);
+    }
+    return encoded || avcodec_find_encoder(coding.codec) ? S_OK : kFormatNotSupported;
+}
+
+CodecHandle NewVideoEncoder(const VideoCoding& coding)
+{
+    const AVCodec* const codec = avcodec_find_encoder(coding.codec);
+    CodecHandle encoder(avcodec_alloc_context3(codec));
+    if (!encoder)
+        throw std::bad_alloc();
+    encoder->width = coding.width;
+    encoder->height = coding.height;
+    encoder->sample_aspect_ratio = coding.pixel_shape;
+    encoder->framerate = {coding.rate.numerator, coding.rate.denominator};
+    encoder->time_base = av_inv_q(encoder->framerate);
+    encoder->pix_fmt =
+        codec->pix_fmts && codec->pix_fmts[0] == AV_PIX_FMT_YUVJ420P ? AV_PIX_FMT_YUVJ420P : AV_PIX_FMT_YUV420P;
+    encoder->color_range = AVCOL_RANGE_MPEG;
+    encoder->chroma_sample_location = AVCHROMA_LOC_LEFT;
+    bool const pal = coding.height == 576;
+    encoder->colorspace = pal ? AVCOL_SPC_BT470BG : AVCOL_SPC_SMPTE170M;
+    encoder->color_primaries = pal ? AVCOL_PRI_BT470BG : AVCOL_PRI_SMPTE170M;
+    encoder->color_trc = AVCOL_TRC_SMPTE170M;
+    encoder->bit_rate = coding.bitrate;
+    encoder->rc_max_rate = coding.largest_bitrate;
+    encoder->rc_buffer_size =
+        static_cast<int>(std::max(kDvdBuffer, IsMpeg12(coding.codec) ? 0 : coding.largest_bitrate));
+    encoder->gop_size = coding.longest_group;
+    encoder->max_b_frames = coding.b_frames;
+    if (coding.interlace != 0)
+        encoder->flags |= AV_CODEC_FLAG_INTERLACED_DCT | AV_CODEC_FLAG_INTERLACED_ME;
+    if (coding.global_header)
+        encoder->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
+    return encoder;
+}
+
+FrameHandle ToPicture(const ComPtr<IKIVUncompressedVideoFrame>& frame, const VideoCoding& coding)
+{
+    ComPtr<IKIVUncompressedVideoFrame> fitting = frame;
+    if (frame->Width() != coding.width || frame->Height() != coding.height) {
+        auto const format = com::Create<CKIVVideoFormat>();
+        format->SetWidth(coding.width);
+        format->SetHeight(coding.height);
+        format->SetAspectRatioX(coding.width * coding.pixel_shape.num);
+        format->SetAspectRatioY(coding.height * coding.pixel_shape.den);
+        auto const transform = com::Create<CKIVVideoFrameTransform>();
+        transform->SetFormat(format.Get());
+        transform->SetResizeMode(static_cast<int32_t>(ResizeMode::Fit));
+        fitting = transform->Transform(frame.Get());
+        if (!fitting)
+            throw std::bad_alloc();
+    }
+    FrameHandle picture = ToYuv420(*fitting);
+    picture->sample_aspect_ratio = coding.pixel_shape;
+    picture->interlaced_frame = coding.interlace != 0;
+    picture->top_field_first = coding.interlace == 1;
+    return picture;
+}
+
+int64_t Bits(const EncodedRun& run)
+{
+    int64_t bits = 0;
+    for (auto& picture : run)
+        bits += int64_t(picture.packet->size) * 8;
+    return bits;
+}
+
+void Stamp(EncodedRun& run, int64_t begin, const VideoCoding& coding)
+{
+    // With B pictures a decoder is one picture ahead of what it shows.
+    int64_t decoded = coding.b_frames > 0 ? begin - 1 : begin;
+    for (auto& picture : run) {
+        picture.packet->pts = begin + picture.shown;
+        picture.packet->dts = decoded++;
+        picture.packet->duration = 1;
+    }
+}
+
+HRESULT TakeEncoded(AVCodecContext& encoder, EncodedRun& run)
+{
+    for (;;) {
+        PacketHandle packet = NewPacket();
+        int const error = avcodec_receive_packet(&encoder, packet.get());
+        if (error == AVERROR(EAGAIN) || error == AVERROR_EOF)
+            return S_OK;
+        if (error < 0)
+            return ToResult(error, kEncodingFailed);
+        int32_t const type = PictureType(*packet);
+        int64_t const shown = packet->pts;
+        run.push_back({std::move(packet), type, shown});
+    }
+}
+
+}

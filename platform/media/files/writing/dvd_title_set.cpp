@@ -1,0 +1,253 @@
+#include "dvd_title_set.h"
+
+#include "platform/base/numbers.h"
+#include "platform/base/text.h"
+#include "platform/media/files/ffmpeg/handles.h"
+#include "platform/media/video_file.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <mutex>
+#include <sys/socket.h>
+
+namespace media::files {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr int32_t kMostTitleSets = 99;
+constexpr size_t kMostChapters = 99;
+constexpr uint64_t kNoSpace = 1 << 20;
+constexpr char kVideoFolder[] = "VIDEO_TS";
+constexpr char kAudioFolder[] = "AUDIO_TS";
+
+// Several writers may finish in one folder at a time.
+std::mutex contents_mutex;
+
+std::string Prefix(int32_t title_set)
+{
+    return std::string("VTS_") + (title_set < 10 ? "0" : "") + base::ToText(int64_t(title_set)) + "_";
+}
+
+std::string InfoFile(int32_t title_set)
+{
+    return Prefix(title_set) + "0.IFO";
+}
+
+std::vector<fs::path> FilesOf(const fs::path& folder, std::string_view prefix)
+{
+    std::vector<fs::path> files;
+    std::error_code error;
+    for (auto& entry : fs::directory_iterator(folder, error)) {
+        if (entry.path().filename().native().starts_with(prefix))
+            files.push_back(entry.path());
+    }
+    return files;
+}
+
+// The folders that are missing above and at the path, the innermost first.
+std::vector<fs::path> MissingFolders(fs::path path)
+{
+    std::vector<fs::path> missing;
+    std::error_code error;
+    for (; !path.empty() && !fs::exists(path, error); path = path.parent_path())
+        missing.push_back(path);
+    return missing;
+}
+
+std::vector<std::string> Author(const fs::path& folder, const fs::path& xml)
+{
+    return {"dvdauthor", "-o", folder, "-x", xml};
+}
+
+}
+
+DvdTitleSet::DvdTitleSet(const base::Path& folder, const DvdSettings& settings) : settings_(settings)
+{
+    std::error_code error;
+    fs::path path = fs::absolute(folder, error).lexically_normal();
+    if (!path.has_filename())
+        path = path.parent_path();
+    bool const is_video = base::EqualIgnoringCase(path.filename().native(), kVideoFolder);
+    root_ = is_video ? path.parent_path() : path;
+    video_ = is_video || !settings.prepare_folder ? path : path / kVideoFolder;
+}
+
+DvdTitleSet::~DvdTitleSet()
+{
+    if (author_)
+        author_->End();
+    if (listener_.valid())
+        listener_.wait();
+    private_.reset();
+    if (committed_)
+        return;
+    std::error_code error;
+    for (auto& folder : made_folders_)
+        fs::remove(folder, error);
+}
+
+HRESULT DvdTitleSet::Open()
+{
+    if (settings_.title_set < 0 || settings_.title_set > kMostTitleSets)
+        return E_INVALIDARG;
+    made_folders_ = MissingFolders(video_);
+    if (!base::CreateFolders(video_))
+        return kFileNotWritable;
+    private_.emplace(root_);
+    if (private_->Location().empty())
+        return kFileNotWritable;
+
+    base::Path const xml = private_->Location() / "titles.xml";
+    int ends[2];
+    if (!base::ReplaceFile(xml, TitleSetXml()) || socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0)
+        return Reason();
+    stream_ = base::Descriptor(ends[0]);
+    author_.emplace(
+        Author(private_->Location() / "titles", xml), base::Process::Output::ReadWithErrors, base::Descriptor(ends[1]));
+    if (!author_->Started())
+        return kAuthoringFailed;
+    listener_ = std::async(std::launch::async, [this] {
+        while (!author_->Read().empty()) { }
+    });
+    return S_OK;
+}
+
+HRESULT DvdTitleSet::Write(const uint8_t* bytes, int count)
+{
+    for (int done = 0; done < count;) {
+        ssize_t const sent = send(stream_.Number(), bytes + done, count - done, MSG_NOSIGNAL);
+        if (sent < 0 && errno == EINTR)
+            continue;
+        if (sent < 0)
+            return Reason();
+        done += static_cast<int>(sent);
+    }
+    return S_OK;
+}
+
+HRESULT DvdTitleSet::Commit()
+{
+    stream_.Close();
+    base::Path const titles = private_->Location() / "titles" / kVideoFolder;
+    std::error_code error;
+    if (author_->Wait() != 0 || !fs::exists(titles / InfoFile(1), error))
+        return Reason();
+
+    std::lock_guard lock(contents_mutex);
+    for (int32_t number = 1; settings_.title_set == 0 && number <= kMostTitleSets; number++) {
+        if (!fs::exists(video_ / InfoFile(number), error))
+            settings_.title_set = number;
+    }
+    if (settings_.title_set == 0)
+        return kFileNotWritable;
+    if (HRESULT const result = AuthorContents(); Failed(result))
+        return result;
+    if (HRESULT const result = MoveAll(PlanMoves()); Failed(result))
+        return result;
+
+    if (base::EqualIgnoringCase(video_.filename().native(), kVideoFolder))
+        base::CreateFolders(root_ / kAudioFolder);
+    committed_ = true;
+    return S_OK;
+}
+
+// The table of contents needs the information files only, and takes title sets as far as none is missing between them.
+// The rest gets in when the missing ones have come.
+HRESULT DvdTitleSet::AuthorContents()
+{
+    base::Path const contents = private_->Location() / "contents";
+    base::Path const infos = contents / kVideoFolder;
+    if (!base::CreateFolders(infos))
+        return Reason();
+
+    std::error_code error;
+    int32_t count = 0;
+    for (int32_t number = 1; number <= kMostTitleSets; number++) {
+        bool const is_new = number == settings_.title_set;
+        base::Path const info =
+            is_new ? private_->Location() / "titles" / kVideoFolder / InfoFile(1) : video_ / InfoFile(number);
+        if (!fs::exists(info, error))
+            break;
+        if (!fs::copy_file(info, infos / InfoFile(number), error))
+            return Reason();
+        count++;
+    }
+    if (count == 0)
+        return S_OK;
+
+    xml::Node author = xml::CreateElement("dvdauthor");
+    AddVideo(author.AddChild("vmgm").AddChild("menus"));
+    base::Path const xml = private_->Location() / "contents.xml";
+    if (!base::ReplaceFile(xml, author.Xml()) || base::RunProgram(Author(contents, xml)).exit_code != 0)
+        return Reason();
+    return S_OK;
+}
+
+std::vector<DvdTitleSet::Move> DvdTitleSet::PlanMoves() const
+{
+    base::Path const old = private_->Location() / "old";
+    std::string const prefix = Prefix(settings_.title_set);
+    std::vector<Move> moves;
+    // Without its table of contents a folder does not look whole: it goes first and comes last.
+    for (auto& replaced : {std::string("VIDEO_TS."), prefix}) {
+        for (auto& file : FilesOf(video_, replaced))
+            moves.push_back({file, old / file.filename()});
+    }
+    for (auto& file : FilesOf(private_->Location() / "titles" / kVideoFolder, Prefix(1)))
+        moves.push_back({file, video_ / (prefix + file.filename().native().substr(prefix.size()))});
+    for (auto& file : FilesOf(private_->Location() / "contents" / kVideoFolder, "VIDEO_TS."))
+        moves.push_back({file, video_ / file.filename()});
+    return moves;
+}
+
+// Either every file gets to its place or all are where they were.
+HRESULT DvdTitleSet::MoveAll(const std::vector<Move>& moves) const
+{
+    if (!base::CreateFolders(private_->Location() / "old"))
+        return Reason();
+    for (size_t i = 0; i < moves.size(); i++) {
+        if (rename(moves[i].from.c_str(), moves[i].to.c_str()) == 0)
+            continue;
+        HRESULT const result = ToResult(-errno, kFileNotWritable);
+        while (i-- > 0)
+            rename(moves[i].to.c_str(), moves[i].from.c_str());
+        return result;
+    }
+    return S_OK;
+}
+
+void DvdTitleSet::AddVideo(xml::Node parent) const
+{
+    xml::Node video = parent.AddChild("video");
+    video.SetAttribute("format", settings_.pal ? "pal" : "ntsc");
+    video.SetAttribute("aspect", settings_.wide ? "16:9" : "4:3");
+    if (settings_.wide)
+        video.SetAttribute("widescreen", "nopanscan");
+}
+
+std::string DvdTitleSet::TitleSetXml() const
+{
+    std::vector<double> begins = settings_.chapters;
+    begins.push_back(0);
+    std::ranges::sort(begins);
+    begins.erase(std::unique(begins.begin(), begins.end()), begins.end());
+    std::string chapters;
+    for (size_t i = 0; i < std::min(begins.size(), kMostChapters); i++)
+        chapters += (i ? "," : "") + base::ToFixed(std::max(begins[i], 0.0) / 1000, 3);
+
+    xml::Node author = xml::CreateElement("dvdauthor");
+    xml::Node titles = author.AddChild("titleset").AddChild("titles");
+    AddVideo(titles);
+    xml::Node vob = titles.AddChild("pgc").AddChild("vob");
+    vob.SetAttribute("file", "-");
+    vob.SetAttribute("chapters", chapters);
+    return author.Xml();
+}
+
+HRESULT DvdTitleSet::Reason() const
+{
+    return base::FreeSpace(root_).value_or(kNoSpace) < kNoSpace ? kDiskFull : kAuthoringFailed;
+}
+
+}

@@ -1,0 +1,138 @@
+#include "muxer.h"
+
+#include "coding.h"
+
+#include "platform/media/video_file.h"
+
+#include <algorithm>
+#include <cmath>
+#include <new>
+#include <string_view>
+
+extern "C" {
+#include <libavutil/opt.h>
+}
+
+namespace media::files {
+namespace {
+
+constexpr int kBufferSize = 1 << 18;
+constexpr int kDvdMuxRate = 10'080'000;
+
+// How far a program stream may run ahead of what is shown.
+void TellBuffer(AVStream& stream)
+{
+    size_t size = 0;
+    AVCPBProperties* const buffer = av_cpb_properties_alloc(&size);
+    if (!buffer)
+        throw std::bad_alloc();
+    buffer->buffer_size = kDvdBuffer;
+    if (av_stream_add_side_data(&stream, AV_PKT_DATA_CPB_PROPERTIES, reinterpret_cast<uint8_t*>(buffer), size) < 0) {
+        av_free(buffer);
+        throw std::bad_alloc();
+    }
+}
+
+}
+
+Muxer::Muxer(const char* container, Output& output) : output_(output)
+{
+    AVFormatContext* context = nullptr;
+    if (avformat_alloc_output_context2(&context, nullptr, container, nullptr) < 0)
+        throw std::bad_alloc();
+    context_.reset(context);
+
+    auto const write = [](void* muxer, uint8_t* bytes, int count) {
+        auto& self = *static_cast<Muxer*>(muxer);
+        if (Succeeded(self.output_result_))
+            self.output_result_ = self.output_.Write(bytes, count);
+        return Succeeded(self.output_result_) ? count : AVERROR(EIO);
+    };
+    auto const seek = [](void* muxer, int64_t offset, int whence) -> int64_t {
+        return whence & AVSEEK_SIZE ? AVERROR(ENOSYS)
+                                    : static_cast<Muxer*>(muxer)->output_.Seek(offset, whence & ~AVSEEK_FORCE);
+    };
+    auto* const buffer = static_cast<uint8_t*>(av_malloc(kBufferSize));
+    bool const seekable = output.Seek(0, SEEK_CUR) >= 0;
+    context_->pb = avio_alloc_context(buffer, kBufferSize, 1, this, nullptr, write, seekable ? +seek : nullptr);
+    if (!context_->pb) {
+        av_free(buffer);
+        throw std::bad_alloc();
+    }
+    context_->flags |= AVFMT_FLAG_CUSTOM_IO;
+    context_->max_delay = AV_TIME_BASE * 7 / 10;
+    if (container == std::string_view("dvd") || container == std::string_view("vob"))
+        av_opt_set_int(context_->priv_data, "muxrate", kDvdMuxRate, 0);
+}
+
+Muxer::~Muxer()
+{
+    av_freep(&context_->pb->buffer);
+    avio_context_free(&context_->pb);
+}
+
+bool Muxer::Takes(AVCodecID codec) const
+{
+    return avformat_query_codec(context_->oformat, codec, FF_COMPLIANCE_NORMAL) != 0;
+}
+
+int Muxer::AddStream(const AVCodecParameters& parameters, AVRational time_base)
+{
+    AVStream* const stream = avformat_new_stream(context_.get(), nullptr);
+    if (!stream || avcodec_parameters_copy(stream->codecpar, &parameters) < 0)
+        throw std::bad_alloc();
+    // The tag belongs to the file that the parameters come from.
+    stream->codecpar->codec_tag = 0;
+    stream->time_base = time_base;
+    stream->sample_aspect_ratio = parameters.sample_aspect_ratio;
+    if (parameters.codec_type == AVMEDIA_TYPE_VIDEO)
+        TellBuffer(*stream);
+    time_bases_.push_back(time_base);
+    return stream->index;
+}
+
+void Muxer::AddChapters(const std::vector<double>& begins_ms)
+{
+    auto** const list = static_cast<AVChapter**>(av_calloc(begins_ms.size(), sizeof(AVChapter*)));
+    if (!list)
+        return;
+    context_->chapters = list;
+    for (size_t i = 0; i < begins_ms.size(); i++) {
+        list[i] = static_cast<AVChapter*>(av_mallocz(sizeof(AVChapter)));
+        if (!list[i])
+            throw std::bad_alloc();
+        context_->nb_chapters++;
+        list[i]->id = static_cast<int64_t>(i);
+        list[i]->time_base = {1, 1000};
+        list[i]->start = std::llround(begins_ms[i]);
+        list[i]->end = std::llround(begins_ms[std::min(i + 1, begins_ms.size() - 1)]);
+    }
+}
+
+HRESULT Muxer::Start()
+{
+    return Result(avformat_write_header(context_.get(), nullptr));
+}
+
+HRESULT Muxer::Write(int stream, const AVPacket& packet)
+{
+    PacketHandle const own = Share(packet);
+    own->stream_index = stream;
+    own->pos = -1;
+    av_packet_rescale_ts(own.get(), time_bases_[stream], context_->streams[stream]->time_base);
+    return Result(av_interleaved_write_frame(context_.get(), own.get()));
+}
+
+HRESULT Muxer::Finish()
+{
+    int const error = av_write_trailer(context_.get());
+    avio_flush(context_->pb);
+    return Result(error < 0 ? error : context_->pb->error);
+}
+
+HRESULT Muxer::Result(int error) const
+{
+    return Failed(output_result_) ? output_result_ : ToResult(error, kFormatNotSupported);
+}
+
+}

@@ -1,0 +1,61 @@
+#include "output.h"
+
+#include "platform/media/files/ffmpeg/handles.h"
+#include "platform/media/video_file.h"
+
+#include <cerrno>
+#include <fcntl.h>
+
+namespace media::files {
+namespace {
+
+// A link is followed: its target is what gets replaced.
+base::Path Target(const base::Path& path)
+{
+    std::error_code none;
+    return std::filesystem::is_symlink(path, none) ? std::filesystem::weakly_canonical(path, none)
+                                                   : std::filesystem::absolute(path, none);
+}
+
+}
+
+FileOutput::FileOutput(const base::Path& path) : path_(Target(path)), folder_(path_.parent_path()) { }
+
+HRESULT FileOutput::Open()
+{
+    std::error_code none;
+    if (folder_.Location().empty() || !path_.has_filename() || std::filesystem::is_directory(path_, none))
+        return kFileNotWritable;
+    base::Path const growing = folder_.Location() / path_.filename();
+    file_ = base::Descriptor(open(growing.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666));
+    return file_ ? S_OK : ToResult(-errno, kFileNotWritable);
+}
+
+HRESULT FileOutput::Write(const uint8_t* bytes, int count)
+{
+    for (int done = 0; done < count;) {
+        ssize_t const written = write(file_.Number(), bytes + done, count - done);
+        if (written < 0 && errno == EINTR)
+            continue;
+        if (written < 0)
+            return ToResult(-errno, kFileNotWritable);
+        done += static_cast<int>(written);
+    }
+    return S_OK;
+}
+
+int64_t FileOutput::Seek(int64_t offset, int whence)
+{
+    int64_t const place = lseek(file_.Number(), offset, whence);
+    return place < 0 ? -errno : place;
+}
+
+HRESULT FileOutput::Commit()
+{
+    if (!file_.Close())
+        return ToResult(-errno, kFileNotWritable);
+    base::Path const grown = folder_.Location() / path_.filename();
+    return rename(grown.c_str(), path_.c_str()) == 0 ? S_OK : ToResult(-errno, kFileNotWritable);
+}
+
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "coding.h"
+#include "job_line.h"
+
+#include <functional>
+#include <memory>
+
+namespace media::files {
+
+// Turns the frames of a file into packets. The packets are handed on by jobs of the line, in the order in which they
+// belong into the file.
+class VideoTrack {
+public:
+    using Deliver = std::function<HRESULT(const AVPacket&)>;
+
+    virtual ~VideoTrack() = default;
+
+    // What the packets are, and what their time stamps count in.
+    virtual const AVCodecParameters& Parameters() const = 0;
+    virtual AVRational TimeBase() const = 0;
+    // The first frame's time stamp is the file's beginning.
+    virtual HRESULT Write(const ComPtr<IVODUzuruData>& frame) = 0;
+    virtual HRESULT Finish() = 0;
+};
+
+// Groups of pictures are encoded side by side. For MPEG-1 and 2.
+std::unique_ptr<VideoTrack> MakeParallelTrack(const VideoCoding& coding, JobLine& line, VideoTrack::Deliver deliver);
+// One encoder takes frame after frame. Nothing when the encoder refuses the settings.
+std::unique_ptr<VideoTrack> MakeStreamTrack(const VideoCoding& coding, JobLine& line, VideoTrack::Deliver deliver);
+// The frames are packets already. The first of them may hold what the file's header needs.
+std::unique_ptr<VideoTrack> MakePassedTrack(
+    const VideoCoding& coding, IKIVCompressedVideoFrame& first, JobLine& line, VideoTrack::Deliver deliver);
+
+}

@@ -1,0 +1,202 @@
+#include "written_file.h"
+
+#include "platform/media/video_file.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace media::files {
+namespace {
+
+constexpr int64_t kMostWaiting = 64 << 20; // bytes
+constexpr int64_t kDvdMostBitrate = 9'000'000;
+constexpr int32_t kDvdSampleRate = 48000;
+constexpr int kVideoStream = 0;
+
+bool IsDvd(const FileKind& kind)
+{
+    return kind.container == std::string_view("dvd");
+}
+
+// A player takes only the sizes and rates of its television system, and the two shapes of screens.
+HRESULT FitToDvd(VideoCoding& coding, DvdSettings& dvd)
+{
+    bool const pal = coding.rate.numerator == 25 && coding.rate.denominator == 1;
+    bool const ntsc = coding.rate.numerator == 30000 && coding.rate.denominator == 1001;
+    int32_t const full = pal ? 576 : 480;
+    bool const size_fits = (coding.height == full && (coding.width == 720 || coding.width == 704)) ||
+        (coding.width == 352 && (coding.height == full || coding.height == full / 2));
+    if ((!pal && !ntsc) || !size_fits || !IsMpeg12(coding.codec))
+        return kFormatNotSupported;
+
+    dvd.pal = pal;
+    dvd.wide = av_q2d(coding.pixel_shape) * coding.width / coding.height > 1.55;
+    av_reduce(&coding.pixel_shape.num, &coding.pixel_shape.den, (dvd.wide ? 16 : 4) * coding.height,
+        (dvd.wide ? 9 : 3) * coding.width, 255);
+    coding.bitrate = std::min(coding.bitrate, kDvdMostBitrate);
+    coding.largest_bitrate = std::min(coding.largest_bitrate, kDvdMostBitrate);
+    return S_OK;
+}
+
+AVCodecID AudioCodecOf(IKIVAudioFormat& format, const FileKind& kind)
+{
+    std::string const name = format.Codec();
+    if (name.empty())
+        return kind.audio;
+    if (name == "pcm")
+        return kind.pcm;
+    const AVCodecDescriptor* const known = avcodec_descriptor_get_by_name(name.c_str());
+    return known ? known->id : AV_CODEC_ID_NONE;
+}
+
+bool IsForDvd(AVCodecID codec)
+{
+    return codec == AV_CODEC_ID_AC3 || codec == AV_CODEC_ID_MP2 || codec == AV_CODEC_ID_PCM_DVD;
+}
+
+}
+
+HRESULT WrittenFile::Open(const FileOrder& order, const base::Path& path)
+{
+    const FileKind* const kind = FindFileKind(order.type, path.native());
+    if (!kind)
+        return kFileTypeNotSupported;
+    WriterSettings settings;
+    if (!ReadSettings(order.settings, settings))
+        return E_INVALIDARG;
+    if (HRESULT const result = ReadCoding(order.video.Get(), kind->video, order.compressed, coding_); Failed(result))
+        return result;
+    if (IsDvd(*kind)) {
+        if (HRESULT const result = FitToDvd(coding_, settings.dvd); Failed(result))
+            return result;
+    }
+    for (double const chapter : settings.chapters)
+        coding_.begins.push_back(std::llround(chapter * coding_.FramesASecond() / 1000));
+    if (HRESULT const result = OpenOutput(*kind, path, settings); Failed(result))
+        return result;
+    coding_.global_header = muxer_->WantsGlobalHeader();
+    if (HRESULT const result = OpenSounds(*kind, order.audio); Failed(result))
+        return result;
+    line_.emplace(kMostWaiting);
+    // The header of packets shows in the first of them.
+    if (order.compressed)
+        return S_OK;
+
+    video_ = IsMpeg12(coding_.codec) ? MakeParallelTrack(coding_, *line_, ToMuxer(kVideoStream))
+                                     : MakeStreamTrack(coding_, *line_, ToMuxer(kVideoStream));
+    return video_ ? StartMuxer() : kFormatNotSupported;
+}
+
+HRESULT WrittenFile::OpenOutput(const FileKind& kind, const base::Path& path, WriterSettings settings)
+{
+    HRESULT result;
+    if (IsDvd(kind)) {
+        settings.dvd.chapters = std::exchange(settings.chapters, {});
+        auto title_set = std::make_unique<DvdTitleSet>(path, settings.dvd);
+        result = title_set->Open();
+        output_ = std::move(title_set);
+    } else {
+        auto file = std::make_unique<FileOutput>(path);
+        result = file->Open();
+        output_ = std::move(file);
+    }
+    if (Failed(result))
+        return result;
+    muxer_.emplace(kind.container, *output_);
+    muxer_->AddChapters(settings.chapters);
+    return S_OK;
+}
+
+HRESULT WrittenFile::OpenSounds(const FileKind& kind, const std::vector<ComPtr<IKIVAudioFormat>>& formats)
+{
+    for (auto& format : formats) {
+        if (!format)
+            return E_POINTER;
+        AVCodecID const codec = AudioCodecOf(*format, kind);
+        if (IsDvd(kind) && !IsForDvd(codec))
+            return kFormatNotSupported;
+        Sound& sound = sounds_.emplace_back();
+        sound.deliver = ToMuxer(static_cast<int>(sounds_.size()));
+        HRESULT const result =
+            sound.track.Open(*format, codec, IsDvd(kind) ? kDvdSampleRate : 0, muxer_->WantsGlobalHeader());
+        if (Failed(result))
+            return result;
+    }
+    return S_OK;
+}
+
+VideoTrack::Deliver WrittenFile::ToMuxer(int stream)
+{
+    return [this, stream](const AVPacket& packet) { return muxer_->Write(stream, packet); };
+}
+
+HRESULT WrittenFile::StartMuxer()
+{
+    muxer_->AddStream(video_->Parameters(), video_->TimeBase());
+    for (auto& sound : sounds_) {
+        Handle<AVCodecParameters> const parameters(avcodec_parameters_alloc());
+        if (!parameters || avcodec_parameters_from_context(parameters.get(), &sound.track.Encoder()) < 0)
+            return E_OUTOFMEMORY;
+        muxer_->AddStream(*parameters, sound.track.Encoder().time_base);
+    }
+    return muxer_->Start();
+}
+
+HRESULT WrittenFile::Begin(const ComPtr<IVODUzuruData>& first)
+{
+    if (!video_) {
+        auto const packet = first.As<IKIVCompressedVideoFrame>();
+        if (!packet)
+            return E_INVALIDARG;
+        video_ = MakePassedTrack(coding_, *packet, *line_, ToMuxer(kVideoStream));
+        if (HRESULT const result = StartMuxer(); Failed(result))
+            return result;
+    }
+    begin_ = first->TimeStamp() != kNoTime ? first->TimeStamp() : 0;
+    for (auto& early : std::exchange(early_, {})) {
+        if (HRESULT const result = WriteAudio(early.track, early.block); Failed(result))
+            return result;
+    }
+    return S_OK;
+}
+
+HRESULT WrittenFile::WriteVideo(const ComPtr<IVODUzuruData>& frame)
+{
+    if (!begin_) {
+        if (HRESULT const result = Begin(frame); Failed(result))
+            return result;
+    }
+    return video_->Write(frame);
+}
+
+HRESULT WrittenFile::WriteAudio(size_t track, const ComPtr<IKIVAudioData>& block)
+{
+    if (track >= sounds_.size())
+        return E_INVALIDARG;
+    if (!begin_) {
+        early_.push_back({track, block});
+        return S_OK;
+    }
+    return line_->Add(block->BufferSize(),
+        [this, &sound = sounds_[track], block] { return sound.track.Write(*block, *begin_, sound.deliver); });
+}
+
+HRESULT WrittenFile::Finish()
+{
+    if (!begin_)
+        return kEncodingFailed;
+    if (HRESULT const result = video_->Finish(); Failed(result))
+        return result;
+    for (auto& sound : sounds_) {
+        HRESULT const result = line_->Add(0, [&sound] { return sound.track.Finish(sound.deliver); });
+        if (Failed(result))
+            return result;
+    }
+    if (HRESULT const result = line_->Finish(); Failed(result))
+        return result;
+    if (HRESULT const result = muxer_->Finish(); Failed(result))
+        return result;
+    return output_->Commit();
+}
+
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "audio_track.h"
+#include "job_line.h"
+#include "muxer.h"
+#include "settings.h"
+#include "video_track.h"
+
+#include <optional>
+
+namespace media::files {
+
+struct FileOrder {
+    int32_t type = 0;
+    bool compressed = false;
+    ComPtr<IKIVVideoFormat> video;
+    std::vector<ComPtr<IKIVAudioFormat>> audio;
+    std::string settings;
+};
+
+// A file while it is written. What comes in is encoded and woven together on other threads.
+class WrittenFile {
+public:
+    HRESULT Open(const FileOrder& order, const base::Path& path);
+    HRESULT WriteVideo(const ComPtr<IVODUzuruData>& frame);
+    HRESULT WriteAudio(size_t track, const ComPtr<IKIVAudioData>& block);
+    HRESULT Finish();
+
+private:
+    struct Sound {
+        AudioTrack track;
+        AudioTrack::Deliver deliver;
+    };
+    struct Early {
+        size_t track;
+        ComPtr<IKIVAudioData> block;
+    };
+
+    HRESULT OpenOutput(const FileKind& kind, const base::Path& path, WriterSettings settings);
+    HRESULT OpenSounds(const FileKind& kind, const std::vector<ComPtr<IKIVAudioFormat>>& formats);
+    HRESULT StartMuxer();
+    HRESULT Begin(const ComPtr<IVODUzuruData>& first);
+    VideoTrack::Deliver ToMuxer(int stream);
+
+    VideoCoding coding_;
+    std::optional<double> begin_; // the first frame's time stamp
+    std::vector<Early> early_; // sound that came before it
+    std::unique_ptr<Output> output_;
+    std::optional<Muxer> muxer_;
+    std::unique_ptr<VideoTrack> video_;
+    std::vector<Sound> sounds_;
+    std::optional<JobLine> line_; // ends first, while all it works with is there
+};
+
+}

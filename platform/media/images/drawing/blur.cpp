@@ -1,0 +1,123 @@
+#include "blur.h"
+
+#include "mix.h"
+#include "sheet.h"
+
+#include "platform/media/resample.h"
+#include "platform/media/vectorize.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+namespace images {
+namespace {
+
+// A bell curve of whole numbers that add up to 256, from its middle outwards.
+std::vector<uint16_t> Bell(double radius)
+{
+    auto const reach = std::max(static_cast<int>(std::ceil(radius * 2.5)), 1);
+    std::vector<double> exact(reach + 1);
+    double sum = 0;
+    for (int i = 0; i <= reach; i++) {
+        exact[i] = std::exp(-0.5 * i * i / (radius * radius));
+        sum += i == 0 ? exact[i] : 2 * exact[i];
+    }
+    std::vector<uint16_t> bell(reach + 1);
+    int left = 256;
+    for (int i = reach; i > 0; i--) {
+        bell[i] = static_cast<uint16_t>(std::lround(exact[i] / sum * 256));
+        left -= 2 * bell[i];
+    }
+    bell[0] = static_cast<uint16_t>(left);
+    return bell;
+}
+
+MEDIA_VECTORIZED void AddRows(const uint8_t* a, const uint8_t* b, uint16_t weight, int32_t count, uint16_t* sums)
+{
+    for (int32_t i = 0; i < count; i++)
+        sums[i] = static_cast<uint16_t>(sums[i] + (a[i] + b[i]) * weight);
+}
+
+MEDIA_VECTORIZED void StartSums(const uint8_t* row, uint16_t weight, int32_t count, uint16_t* sums)
+{
+    for (int32_t i = 0; i < count; i++)
+        sums[i] = static_cast<uint16_t>(row[i] * weight + 128);
+}
+
+MEDIA_VECTORIZED void FinishSums(const uint16_t* sums, int32_t count, uint8_t* row)
+{
+    for (int32_t i = 0; i < count; i++)
+        row[i] = static_cast<uint8_t>(sums[i] >> 8);
+}
+
+// The weighted mean of a row and its neighbours, which `neighbour` finds by their distance.
+template <class Neighbour>
+void Soften(const std::vector<uint16_t>& bell, const Neighbour& neighbour, std::vector<uint16_t>& sums, uint8_t* row)
+{
+    auto const count = static_cast<int32_t>(sums.size());
+    StartSums(neighbour(0), bell[0], count, sums.data());
+    for (int i = 1; i < static_cast<int>(bell.size()); i++)
+        AddRows(neighbour(-i), neighbour(i), bell[i], count, sums.data());
+    FinishSums(sums.data(), count, row);
+}
+
+// For radii of few pixels.
+void BlurFinely(const media::PixelView& picture, double radius, const media::PixelTarget& result)
+{
+    std::vector<uint16_t> const bell = Bell(radius);
+    auto const reach = static_cast<int32_t>(bell.size()) - 1;
+    int32_t const width = picture.width, height = picture.height;
+    size_t const stride = size_t(width) * 4;
+    std::vector<uint16_t> sums(stride);
+
+    // First from left to right; what lies beyond the edge counts as the edge.
+    std::vector<uint8_t> half(stride * height);
+    std::vector<uint8_t> wide((size_t(width) + 2 * reach) * 4);
+    for (int32_t y = 0; y < height; y++) {
+        const uint8_t* const row = picture.Row(y);
+        uint8_t* const middle = &wide[size_t(reach) * 4];
+        std::copy_n(row, stride, middle);
+        for (int32_t i = 1; i <= reach; i++) {
+            std::copy_n(row, 4, middle - i * 4);
+            std::copy_n(row + stride - 4, 4, middle + stride + (i - 1) * 4);
+        }
+        Soften(
+            bell, [&](int distance) { return middle + distance * 4; }, sums, &half[y * stride]);
+    }
+    for (int32_t y = 0; y < height; y++) {
+        auto const row = [&](int distance) { return &half[std::clamp(y + distance, 0, height - 1) * stride]; };
+        Soften(bell, row, sums, result.Row(y));
+    }
+}
+
+}
+
+void Blur(const media::PixelView& picture, double radius, const media::PixelTarget& result)
+{
+    if (radius < 0.2) {
+        if (picture.pixels != result.pixels)
+            Copy(picture, result);
+        return;
+    }
+
+    // A soft picture loses nothing when it is worked on at a smaller size, and gains much time.
+    int const level = std::max(0, static_cast<int>(std::log2(radius / 1.5)));
+    if (level == 0) {
+        BlurFinely(picture, radius, result);
+        return;
+    }
+    Texture texture;
+    texture.Set(picture);
+    media::PixelView const small = texture.Level(level);
+    std::vector<uint8_t> bytes(size_t(small.width) * small.height * 4);
+    media::PixelTarget const soft{bytes.data(), small.width * ptrdiff_t(4), small.width, small.height};
+
+    // Making the picture smaller and larger softens it already.
+    double const factor = double(picture.width) / small.width;
+    double const left = radius * radius / (factor * factor) - 0.25;
+    BlurFinely(small, std::sqrt(std::max(left, 0.1)), soft);
+    media::ResampleChannels(soft, {0, 0, double(small.width), double(small.height)}, result, media::Filter::Linear);
+}
+
+}

@@ -1,0 +1,70 @@
+#include "layer.h"
+
+#include "mix.h"
+
+#include "platform/media/resample.h"
+
+#include <new>
+
+namespace images {
+
+void Layer::Set(const Frame& frame, int32_t width, int32_t height)
+{
+    bool const same_size = texture_.Whole().width == width && texture_.Whole().height == height;
+    if (frame->ContentId() != content_id_ || !same_size) {
+        changed_ = nullptr;
+        content_id_ = frame->ContentId();
+        media::PixelView const old = media::View(*frame);
+        opaque_ = media::IsOpaque(old);
+        bool const fits = old.width == width && old.height == height;
+        if (!fits || !opaque_) {
+            changed_ = media::MakeFrame(width, height, 0, 0);
+            if (!changed_)
+                throw std::bad_alloc();
+            media::PixelTarget const target = media::Target(*changed_);
+            if (fits)
+                Copy(old, target);
+            else
+                media::Resample(old, {0, 0, double(old.width), double(old.height)}, target, media::Filter::Linear);
+            if (!opaque_)
+                media::MultiplyByAlpha(target);
+        }
+    }
+    texture_.Set(media::View(changed_ ? *changed_ : *frame), content_id_);
+}
+
+Frame PaintedOver(const Frame& picture, const std::function<void(const Stage&)>& paint)
+{
+    bool const opaque = media::IsOpaque(media::View(*picture));
+    return PaintedAnew(picture, opaque, [&](const Stage& stage) {
+        Copy(media::View(*picture), stage.Target());
+        if (!opaque)
+            media::MultiplyByAlpha(stage.Target());
+        paint(stage);
+    });
+}
+
+Frame PaintedAnew(const Frame& picture, bool opaque, const std::function<void(const Stage&)>& paint)
+{
+    Frame const painted = media::MakeLike(*picture);
+    if (!painted)
+        return nullptr;
+    Stage const stage(media::Target(*painted), media::ShapeOf(*picture), opaque ? kOpaqueBlack : 0);
+    paint(stage);
+    if (!opaque)
+        media::DivideByAlpha(stage.Target());
+    return painted;
+}
+
+void PaintOnto(IKIVUncompressedVideoFrame& picture, const std::function<void(const Stage&)>& paint)
+{
+    bool const opaque = media::IsOpaque(media::View(picture));
+    Stage const stage(media::Target(picture), media::ShapeOf(picture));
+    if (!opaque)
+        media::MultiplyByAlpha(stage.Target());
+    paint(stage);
+    if (!opaque)
+        media::DivideByAlpha(stage.Target());
+}
+
+}

@@ -1,0 +1,172 @@
+#include "effects.h"
+
+#include "platform/media/pixels.h"
+#include "platform/media/vectorize.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+
+namespace images {
+namespace {
+
+// Blue, green and red; alpha stays.
+struct Color {
+    double channel[3];
+};
+
+// Each new channel as a sum of the old ones.
+struct ColorMatrix {
+    Color rows[3];
+};
+
+constexpr ColorMatrix kSame{{{{1, 0, 0}}, {{0, 1, 0}}, {{0, 0, 1}}}};
+// How bright the eye sees each colour.
+constexpr Color kLight{{0.072, 0.715, 0.213}};
+constexpr ColorMatrix kGray{{kLight, kLight, kLight}};
+// A quarter turn of the colours about the line of grays.
+constexpr ColorMatrix kAround{{{{0.072, 0.715, -0.787}}, {{-0.283, 0.140, 0.143}}, {{0.928, -0.715, -0.213}}}};
+constexpr ColorMatrix kBrown{{{{0.131, 0.534, 0.272}}, {{0.168, 0.686, 0.349}}, {{0.189, 0.769, 0.393}}}};
+
+ColorMatrix Between(const ColorMatrix& a, const ColorMatrix& b, double way)
+{
+    ColorMatrix mixed;
+    for (int row = 0; row < 3; row++) {
+        for (int column = 0; column < 3; column++)
+            mixed.rows[row].channel[column] = std::lerp(a.rows[row].channel[column], b.rows[row].channel[column], way);
+    }
+    return mixed;
+}
+
+MEDIA_VECTORIZED void MatrixRow(
+    const uint8_t* __restrict from, const int32_t* factors, int32_t width, uint8_t* __restrict to)
+{
+    for (int32_t x = 0; x < width; x++) {
+        int32_t const blue = from[x * 4], green = from[x * 4 + 1], red = from[x * 4 + 2];
+        for (int channel = 0; channel < 3; channel++) {
+            const int32_t* const factor = factors + channel * 3;
+            int32_t const sum = (blue * factor[0] + green * factor[1] + red * factor[2] + 2048) >> 12;
+            to[x * 4 + channel] = static_cast<uint8_t>(std::min(std::max(sum, 0), 255));
+        }
+        to[x * 4 + 3] = from[x * 4 + 3];
+    }
+}
+
+Frame ThroughMatrix(const Frame& picture, const ColorMatrix& matrix)
+{
+    Frame const changed = media::MakeLike(*picture);
+    if (!changed)
+        return nullptr;
+    int32_t factors[9];
+    for (int i = 0; i < 9; i++)
+        factors[i] = static_cast<int32_t>(std::lround(matrix.rows[i / 3].channel[i % 3] * 4096));
+    media::PixelView const from = media::View(*picture);
+    media::PixelTarget const to = media::Target(*changed);
+    for (int32_t y = 0; y < from.height; y++)
+        MatrixRow(from.Row(y), factors, from.width, to.Row(y));
+    return changed;
+}
+
+// Every value of a colour, from 0 to 1, gets a new one.
+template <class Curve>
+Frame ThroughCurve(const Frame& picture, const Curve& curve)
+{
+    Frame const changed = media::MakeLike(*picture);
+    if (!changed)
+        return nullptr;
+    std::array<uint8_t, 256> table;
+    for (int i = 0; i < 256; i++)
+        table[i] = static_cast<uint8_t>(std::lround(std::clamp(curve(i / 255.0), 0.0, 1.0) * 255));
+    media::PixelView const from = media::View(*picture);
+    media::PixelTarget const to = media::Target(*changed);
+    for (int32_t y = 0; y < from.height; y++) {
+        const uint8_t* old = from.Row(y);
+        uint8_t* pixel = to.Row(y);
+        for (int32_t x = 0; x < from.width; x++, old += 4, pixel += 4) {
+            for (int channel = 0; channel < 3; channel++)
+                pixel[channel] = table[old[channel]];
+            pixel[3] = old[3];
+        }
+    }
+    return changed;
+}
+
+Effect Toward(const ColorMatrix& matrix)
+{
+    return [matrix](const Frame& picture, const Strength& strength) {
+        return ThroughMatrix(picture, Between(kSame, matrix, strength.Now()));
+    };
+}
+
+// From -1 to 1.
+double Share(const Settings& settings)
+{
+    return std::clamp(settings.Number("value") / 100, -1.0, 1.0);
+}
+
+}
+
+Effect Brightness(const Settings& settings)
+{
+    return [share = Share(settings)](const Frame& picture, const Strength& strength) {
+        return ThroughCurve(picture, [more = share * strength.Now()](double value) { return value + more; });
+    };
+}
+
+Effect Contrast(const Settings& settings)
+{
+    return [share = Share(settings)](const Frame& picture, const Strength& strength) {
+        // Steeper through the middle gray, up to black and white; or flatter, down to gray alone.
+        double const change = share * strength.Now();
+        double const slope = change < 0 ? 1 + change : 1 / std::max(1 - change, 0.004);
+        return ThroughCurve(picture, [slope](double value) { return 0.5 + (value - 0.5) * slope; });
+    };
+}
+
+Effect Gamma(const Settings& settings)
+{
+    return
+        [gamma = std::clamp(settings.Number("value", 1), 0.1, 10.0)](const Frame& picture, const Strength& strength) {
+            double const power = std::pow(gamma, -strength.Now());
+            return ThroughCurve(picture, [power](double value) { return std::pow(value, power); });
+        };
+}
+
+Effect Invert(const Settings&)
+{
+    return [](const Frame& picture, const Strength& strength) {
+        return ThroughCurve(picture, [way = strength.Now()](double value) { return std::lerp(value, 1 - value, way); });
+    };
+}
+
+Effect Saturation(const Settings& settings)
+{
+    return Toward(Between(kGray, kSame, 1 + Share(settings)));
+}
+
+Effect Hue(const Settings& settings)
+{
+    return [degrees = settings.Number("value")](const Frame& picture, const Strength& strength) {
+        double const angle = degrees * strength.Now() * std::numbers::pi / 180;
+        double const cosine = std::cos(angle), sine = std::sin(angle);
+        ColorMatrix matrix = Between(kGray, kSame, cosine);
+        for (int row = 0; row < 3; row++) {
+            for (int column = 0; column < 3; column++)
+                matrix.rows[row].channel[column] += sine * kAround.rows[row].channel[column];
+        }
+        return ThroughMatrix(picture, matrix);
+    };
+}
+
+Effect Grayscale(const Settings&)
+{
+    return Toward(kGray);
+}
+
+Effect Sepia(const Settings&)
+{
+    return Toward(kBrown);
+}
+
+}

@@ -1,0 +1,106 @@
+#include "effects.h"
+
+#include "platform/com/server.h"
+#include "platform/media/frame_transform.h"
+#include "platform/media/images/drawing/layer.h"
+#include "platform/media/images/drawing/turned.h"
+#include "platform/media/resample.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace images {
+namespace {
+
+// The picture as a sheet that is turned on an empty screen.
+Frame Spun(const Frame& picture, Axis axis, double degrees)
+{
+    Layer layer;
+    layer.Set(picture);
+    return PaintedAnew(picture, layer.IsOpaque(), [&](const Stage& stage) {
+        stage.Clear();
+        stage.Draw(layer.Picture(), stage.Screen().Turned(axis, degrees));
+    });
+}
+
+// Turns over by half a circle; on the way the sheet is seen from the side.
+Effect TurnedOver(Axis axis, Lies end)
+{
+    return [=](const Frame& picture, const Strength& strength) {
+        double const way = strength.Now();
+        return way >= 1 ? Upright(picture, end) : Spun(picture, axis, 180 * way);
+    };
+}
+
+}
+
+Effect Rotated(const Settings& settings)
+{
+    double const angle = std::remainder(settings.Number("angle"), 360);
+    if (settings.IsSteady() && std::remainder(angle, 90) == 0) {
+        Lies const lies = angle == 0 ? Lies::Upright
+            : angle == 90            ? Lies::OnItsLeft
+            : angle == -90           ? Lies::OnItsRight
+                                     : Lies::UpsideDown;
+        return [lies](const Frame& picture, const Strength&) { return Upright(picture, lies); };
+    }
+    return [angle = settings.Number("angle")](const Frame& picture, const Strength& strength) {
+        return Spun(picture, Axis::Z, angle * strength.Now());
+    };
+}
+
+Effect Flipped(const Settings&)
+{
+    return TurnedOver(Axis::X, Lies::Flipped);
+}
+
+Effect Mirrored(const Settings&)
+{
+    return TurnedOver(Axis::Y, Lies::Mirrored);
+}
+
+Effect Zoomed(const Settings& settings)
+{
+    Part const end = settings.Area();
+    return [end](const Frame& picture, const Strength& strength) {
+        Frame const changed = media::MakeLike(*picture);
+        if (!changed)
+            return changed;
+        // The size changes by equal shares in equal times, which looks even; the place follows so that one point of the
+        // picture stays where it is.
+        double const way = strength.Now();
+        auto const along = [way](double begin, double length, double& window, double& extent) {
+            extent = std::pow(length, way);
+            double const moved = length < 0.999 ? (1 - extent) / (1 - length) : way;
+            window = begin * moved;
+        };
+        double left, top, width, height;
+        along(end.left, end.right - end.left, left, width);
+        along(end.top, end.bottom - end.top, top, height);
+        media::PixelView const from = media::View(*picture);
+        media::Resample(from, {left * from.width, top * from.height, width * from.width, height * from.height},
+            media::Target(*changed), media::Filter::Cubic);
+        return changed;
+    };
+}
+
+Effect Resized(const Settings& settings)
+{
+    int32_t const width = settings.Int("width"), height = settings.Int("height"), type = settings.Int("type");
+    return [=](const Frame& picture, const Strength&) -> Frame {
+        if (width <= 0 || height <= 0)
+            return nullptr;
+        auto const format = com::Create<CKIVVideoFormat>();
+        format->SetWidth(width);
+        format->SetHeight(height);
+        // The picture keeps its shape on the screen, whatever its pixels are.
+        format->SetAspectRatioX(picture->AspectRatioX());
+        format->SetAspectRatioY(picture->AspectRatioY());
+        auto const transform = com::Create<CKIVVideoFrameTransform>();
+        transform->SetFormat(format.Get());
+        transform->SetResizeMode(type);
+        return transform->Transform(picture.Get());
+    };
+}
+
+}

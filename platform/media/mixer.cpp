@@ -1,0 +1,113 @@
+#include "mixer.h"
+
+#include "pcm.h"
+#include "platform/base/numbers.h"
+#include "platform/com/server.h"
+#include "platform/xml/document.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace media {
+namespace {
+
+constexpr int32_t kMostChannels = 18;
+// Whatever a document says, sums stay numbers.
+constexpr double kLargestFactor = 1e6;
+
+bool IsSupported(const IKIVAudioFormat& format)
+{
+    int32_t const bits = format.SampleSize();
+    return (bits == 8 || bits == 16 || bits == 24 || bits == 32) && format.Channels() >= 1 &&
+        format.Channels() <= kMostChannels && format.SampleRate() > 0;
+}
+
+}
+
+bool StreamMixer::SetXml(std::string_view xml)
+{
+    streams_.clear();
+    xml::Document document;
+    xml::Node const mixer = document.Load(xml) ? document.Top().FirstChild() : xml::Node();
+    if (mixer.Name() != "AudioMixer")
+        return false;
+    auto const amplifications = mixer.Attribute("pcAmplifyArray");
+    auto factors = base::ReadDoubles(amplifications ? *amplifications : mixer.Child("pcAmplifyArray").Text());
+    for (double& factor : factors)
+        factor /= 100;
+    SetStreams(factors);
+    return true;
+}
+
+bool StreamMixer::SetStreams(const std::vector<double>& amplifications)
+{
+    streams_.clear();
+    for (double factor : amplifications) {
+        factor = std::clamp(factor, -kLargestFactor, kLargestFactor);
+        streams_.push_back({factor, nullptr, com::Create<CKIVAudioBuffer>()});
+    }
+    return Restart();
+}
+
+bool StreamMixer::SetFormat(IKIVAudioFormat* format)
+{
+    bool const supported = format && IsSupported(*format);
+    format_ = supported ? format->Copy().As<IKIVAudioFormat>() : nullptr;
+    return Restart() && supported;
+}
+
+bool StreamMixer::Restart()
+{
+    bool ready = true;
+    for (auto& stream : streams_) {
+        stream.queue->Clear();
+        stream.converter = format_ ? com::Create<AudioCompress4>() : nullptr;
+        if (format_ &&
+            (!stream.converter ||
+                stream.converter->SetOutputFormat(format_->SampleRate(), format_->Channels(), format_->SampleSize(),
+                    format_->ChannelMask()) != S_OK)) {
+            stream.converter = nullptr;
+            ready = false;
+        }
+    }
+    return ready;
+}
+
+bool StreamMixer::Add(size_t stream, IKIVAudioData* block)
+{
+    auto& [amplification, converter, queue] = streams_[stream];
+    auto const converted = converter && block ? converter->Convert(block) : nullptr;
+    return converted && Succeeded(queue->Append(converted.Get()));
+}
+
+ComPtr<IKIVAudioData> StreamMixer::Mix(int32_t samples)
+{
+    if (!format_)
+        return nullptr;
+    auto mixed = MakeAudio(format_->SampleRate(), format_->Channels(), format_->SampleSize(), samples);
+    if (!mixed)
+        return nullptr;
+
+    sum_.assign(size_t(samples) * format_->Channels(), 0);
+    for (auto& stream : streams_) {
+        auto const block = stream.queue->Take(std::min(samples, stream.queue->SampleCount()));
+        if (!block)
+            continue;
+        ReadSamples(*block, part_);
+        double const factor = stream.amplification * amplification_;
+        for (size_t i = 0; i < part_.size(); i++)
+            sum_[i] += part_[i] * factor;
+    }
+    if (soft_limit_)
+        LimitSoftly();
+    WriteSamples(sum_, *mixed);
+    return mixed;
+}
+
+void StreamMixer::LimitSoftly()
+{
+    for (double& sample : sum_)
+        sample = std::copysign(1 - std::exp(-std::abs(sample) / 2), sample);
+}
+
+}

@@ -1,0 +1,88 @@
+#include "pcm.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstring>
+
+namespace media {
+namespace {
+
+static_assert(std::endian::native == std::endian::little);
+
+// How a sample of so many bytes lies in the upper bits of 32.
+template <int Bytes>
+int32_t Load(const uint8_t* sample)
+{
+    if constexpr (Bytes == 1) {
+        return static_cast<int32_t>(uint32_t(*sample ^ 0x80) << 24);
+    } else {
+        uint32_t value = 0;
+        std::memcpy(reinterpret_cast<uint8_t*>(&value) + 4 - Bytes, sample, Bytes);
+        return static_cast<int32_t>(value);
+    }
+}
+
+template <int Bytes>
+void Store(int32_t value, uint8_t* sample)
+{
+    if constexpr (Bytes == 1)
+        *sample = static_cast<uint8_t>(uint32_t(value) >> 24) ^ 0x80;
+    else
+        std::memcpy(sample, reinterpret_cast<uint8_t*>(&value) + 4 - Bytes, Bytes);
+}
+
+constexpr double kFullScale = 2147483648.0;
+
+int32_t ToInt(double sample)
+{
+    double const scaled = std::clamp(sample * kFullScale, -kFullScale, kFullScale - 1);
+    return static_cast<int32_t>(scaled + (scaled < 0 ? -0.5 : 0.5));
+}
+
+// Calls the function with the bytes of a sample as a constant; false for sizes that PCM does not have.
+template <class Function>
+bool WithSampleBytes(int32_t bits, Function function)
+{
+    switch (bits) {
+    case 8:
+        function(std::integral_constant<int, 1>());
+        return true;
+    case 16:
+        function(std::integral_constant<int, 2>());
+        return true;
+    case 24:
+        function(std::integral_constant<int, 3>());
+        return true;
+    case 32:
+        function(std::integral_constant<int, 4>());
+        return true;
+    default:
+        return false;
+    }
+}
+
+}
+
+void ReadSamples(const IKIVAudioData& block, std::vector<double>& samples)
+{
+    samples.resize(size_t(block.SampleCount()) * block.Channels());
+    const uint8_t* const source = block.Samples();
+    bool const known = WithSampleBytes(block.SampleSize(), [&](auto bytes) {
+        for (size_t i = 0; i < samples.size(); i++)
+            samples[i] = Load<bytes>(source + i * bytes) * (1 / kFullScale);
+    });
+    if (!known)
+        samples.clear();
+}
+
+void WriteSamples(std::span<const double> samples, IKIVAudioData& block)
+{
+    size_t const count = std::min(samples.size(), size_t(block.SampleCount()) * block.Channels());
+    uint8_t* const target = block.WritableSamples();
+    WithSampleBytes(block.SampleSize(), [&](auto bytes) {
+        for (size_t i = 0; i < count; i++)
+            Store<bytes>(ToInt(samples[i]), target + i * bytes);
+    });
+}
+
+}

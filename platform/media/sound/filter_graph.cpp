@@ -1,0 +1,110 @@
+#include "filter_graph.h"
+
+extern "C" {
+#include <libavfilter/avfilter.h>
+#include <libavfilter/buffersink.h>
+#include <libavfilter/buffersrc.h>
+#include <libavutil/channel_layout.h>
+#include <libavutil/frame.h>
+#include <libavutil/mem.h>
+}
+
+#include <cstring>
+#include <memory>
+
+namespace media {
+namespace {
+
+struct FreeFrame {
+    void operator()(AVFrame* frame) const { av_frame_free(&frame); }
+};
+using Frame = std::unique_ptr<AVFrame, FreeFrame>;
+
+AVFilterInOut* End(const char* name, AVFilterContext* filter)
+{
+    AVFilterInOut* const end = avfilter_inout_alloc();
+    end->name = av_strdup(name);
+    end->filter_ctx = filter;
+    return end;
+}
+
+}
+
+FilterGraph::FilterGraph(const std::string& description, const StreamFormat& format)
+    : format_(format)
+    , graph_(avfilter_graph_alloc())
+{
+    graph_->nb_threads = 1;
+    if (!Build(description))
+        out_ = nullptr;
+}
+
+FilterGraph::~FilterGraph()
+{
+    avfilter_graph_free(&graph_);
+}
+
+bool FilterGraph::Build(const std::string& description)
+{
+    AVChannelLayout layout;
+    av_channel_layout_default(&layout, format_.channels);
+    char layout_name[64];
+    av_channel_layout_describe(&layout, layout_name, sizeof layout_name);
+    std::string const rate = std::to_string(format_.sample_rate);
+    std::string const source =
+        "sample_fmt=dbl:sample_rate=" + rate + ":time_base=1/" + rate + ":channel_layout=" + layout_name;
+    if (avfilter_graph_create_filter(&in_, avfilter_get_by_name("abuffer"), "in", source.c_str(), nullptr, graph_) <
+            0 ||
+        avfilter_graph_create_filter(&out_, avfilter_get_by_name("abuffersink"), "out", nullptr, nullptr, graph_) < 0)
+        return false;
+
+    // The filters' outputs are the sink's inputs and the other way round.
+    AVFilterInOut* before = End("in", in_);
+    AVFilterInOut* after = End("out", out_);
+    std::string const chain =
+        description + ",aformat=sample_fmts=dbl:sample_rates=" + rate + ":channel_layouts=" + layout_name;
+    int const parsed = avfilter_graph_parse_ptr(graph_, chain.c_str(), &after, &before, nullptr);
+    avfilter_inout_free(&before);
+    avfilter_inout_free(&after);
+    return parsed >= 0 && avfilter_graph_config(graph_, nullptr) >= 0;
+}
+
+Samples FilterGraph::Push(const Samples& samples)
+{
+    Samples ready;
+    if (samples.empty())
+        return ready;
+    Frame frame(av_frame_alloc());
+    frame->format = AV_SAMPLE_FMT_DBL;
+    frame->sample_rate = format_.sample_rate;
+    frame->nb_samples = static_cast<int>(samples.size() / format_.channels);
+    frame->pts = pushed_;
+    av_channel_layout_default(&frame->ch_layout, format_.channels);
+    if (av_frame_get_buffer(frame.get(), 0) < 0)
+        return ready;
+    std::memcpy(frame->data[0], samples.data(), samples.size() * sizeof(double));
+    pushed_ += frame->nb_samples;
+    if (av_buffersrc_add_frame(in_, frame.get()) >= 0)
+        Pull(ready);
+    return ready;
+}
+
+Samples FilterGraph::Finish()
+{
+    Samples rest;
+    if (av_buffersrc_add_frame(in_, nullptr) >= 0)
+        Pull(rest);
+    return rest;
+}
+
+void FilterGraph::Pull(Samples& samples)
+{
+    Frame const frame(av_frame_alloc());
+    while (av_buffersink_get_frame(out_, frame.get()) >= 0) {
+        auto const first = reinterpret_cast<const double*>(frame->data[0]);
+        samples.insert(samples.end(), first, first + size_t(frame->nb_samples) * format_.channels);
+        av_frame_unref(frame.get());
+    }
+}
+
+}

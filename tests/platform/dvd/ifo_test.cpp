@@ -1,0 +1,138 @@
+#include "platform/dvd/folder.h"
+
+#include <gmock/gmock.h>
+#include <random>
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size);
+
+namespace {
+
+using namespace dvd;
+
+Pgc FullPgc(uint32_t category, uint8_t cells)
+{
+    Pgc pgc;
+    pgc.category = category;
+    pgc.time = PlayTime::FromFrames(2500, 25);
+    pgc.audio_streams[1] = 0x8100;
+    pgc.subpicture_streams[31] = 0x80010203;
+    pgc.next = 2;
+    pgc.palette[15] = 0x108080;
+    pgc.before = {{1}, {2}};
+    pgc.after = {{3}};
+    pgc.cell_commands = {{0, 0, 0, 0, 0, 0, 0, 4}};
+    for (uint8_t cell = 1; cell <= cells; cell++) {
+        pgc.programs.push_back(cell);
+        pgc.cells.push_back({.linking = 2,
+            .still_seconds = cell,
+            .time = PlayTime::FromFrames(750, 25),
+            .first_sector = cell * 100u,
+            .last_sector = cell * 100u + 99,
+            .vob = 1,
+            .number = cell});
+    }
+    return pgc;
+}
+
+const Streams kStreams = {.video = 0x5300, .audio = {{1}, {2}}, .subpictures = {{7, 8, 9}}};
+const VobMap kMap = {.cells = {{1, 1, 100, 199}, {1, 2, 200, 299}, {2, 1, 300, 399}}, .units = {100, 150, 200, 300}};
+
+TitleSet FullTitleSet()
+{
+    return {.attributes = {.category = 1, .menu_streams = kStreams, .title_streams = kStreams, .karaoke = {1, 2, 3}},
+        .titles = {{{1, 1}, {1, 2}, {2, 1}}, {{2, 3}}},
+        .pgcs = {FullPgc(0x81000000, 2), FullPgc(0x02000000, 3)},
+        .menus = {{.kinds = MenuLanguage::kRoot, .pgcs = {FullPgc(0x83000000, 0)}},
+            {.code = 'd' << 8 | 'e', .pgcs = {FullPgc(0x83000000, 1), {}}}},
+        .time_maps = {{1, {100, 150}}, {2, {}}},
+        .menu_map = kMap,
+        .title_map = kMap};
+}
+
+Manager FullManager()
+{
+    return {.category = 5,
+        .provider = {'m', 'e'},
+        .position_code = 1ull << 60,
+        .menu_streams = kStreams,
+        .first_play = FullPgc(0, 0),
+        .titles = {{.chapters = 4, .title_set = 2, .number_in_set = 1}, {.title_set = 1, .number_in_set = 1}},
+        .menus = {{.pgcs = {FullPgc(0x82000000, 1)}}},
+        .menu_map = kMap,
+        .parental_levels = std::vector<uint8_t>({0, 1, 0, 2, 0, 0, 0, 9, 1, 2}),
+        .texts = std::vector<uint8_t>({'n', 'a', 'm', 'e', 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 20, 7})};
+}
+
+const std::vector<TitleSetEntry> kTwoSets = {{{}, 1000}, {{}, 500}};
+
+TEST(Ifo, FilesKeepEveryTable)
+{
+    EXPECT_TRUE(ReadTitleSet(WriteTitleSet(FullTitleSet(), 10, 20).value()) == FullTitleSet());
+    EXPECT_TRUE(ReadManager(WriteManager(FullManager(), kTwoSets, 10).value()) == FullManager());
+    EXPECT_TRUE(ReadTitleSet(WriteTitleSet({}, 0, 0).value()) == TitleSet());
+    EXPECT_TRUE(ReadManager(WriteManager({}, {}, 0).value()) == Manager());
+}
+
+TEST(Ifo, WhatTheFormatCannotHoldIsNotWritten)
+{
+    TitleSet set = FullTitleSet();
+    set.pgcs[0].before.resize(300);
+    EXPECT_FALSE(WriteTitleSet(set, 0, 1));
+
+    set = FullTitleSet();
+    set.pgcs[0].cells.resize(256);
+    EXPECT_FALSE(WriteTitleSet(set, 0, 1));
+
+    Manager manager = FullManager();
+    manager.titles[0].title_set = 3;
+    EXPECT_FALSE(WriteManager(manager, kTwoSets, 0));
+}
+
+// Changes bytes, mostly to values that matter in counts and offsets, and cuts some files off.
+TEST(Ifo, DamagedFilesAreReadSafely)
+{
+    std::mt19937 random(1);
+    std::string const files[] = {*WriteTitleSet(FullTitleSet(), 10, 20), *WriteManager(FullManager(), kTwoSets, 10)};
+    for (int round = 0; round < 10000; round++) {
+        std::string file = files[round % 2];
+        for (int change = random() % 8; change >= 0; change--) {
+            // Few bytes of a file are in use; most of the others would change nothing.
+            size_t place = random() % file.size();
+            while (file[place] == 0 && random() % 16 != 0)
+                place = random() % file.size();
+            file[place] = "\x00\x01\x7F\xFF"[random() % 4] ^ (random() % 4 == 0 ? random() : 0);
+        }
+        if (round % 5 == 0)
+            file.resize(random() % file.size());
+        LLVMFuzzerTestOneInput(reinterpret_cast<const uint8_t*>(file.data()), file.size());
+    }
+}
+
+TEST(Ifo, TitlesKeepTheirNumbersWhenTheListIsRenewed)
+{
+    Manager manager = FullManager();
+    TitleSet const sets[] = {FullTitleSet(), FullTitleSet()};
+    ASSERT_TRUE(ListTitles(manager, sets));
+
+    std::vector<std::array<int, 3>> titles;
+    for (auto& title : manager.titles)
+        titles.push_back({title.title_set, title.number_in_set, title.chapters});
+    using T = std::array<int, 3>;
+    EXPECT_THAT(titles, testing::ElementsAre(T{2, 1, 3}, T{1, 1, 3}, T{1, 2, 1}, T{2, 2, 1}));
+
+    EXPECT_FALSE(ListTitles(manager, std::span(sets, 1)));
+}
+
+TEST(Ifo, TimeMapFindsTheUnitThatPlays)
+{
+    // Two cells of 2 seconds, of 4 units and of 1.
+    Pgc pgc;
+    pgc.time = PlayTime::FromFrames(100, 25);
+    pgc.cells = {{.time = PlayTime::FromFrames(50, 25), .first_sector = 0, .last_sector = 39},
+        {.linking = Cell::kNewClock, .time = PlayTime::FromFrames(50, 25), .first_sector = 40, .last_sector = 49}};
+    VobMap const map = {{}, {0, 10, 20, 30, 40}};
+    auto const last = TimeMap::kClockBreaksAfter;
+    EXPECT_THAT(MakeTimeMap(pgc, map).units, testing::ElementsAre(20 | last, 40, 40 | last));
+}
+
+}

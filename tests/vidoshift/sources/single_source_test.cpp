@@ -1,0 +1,108 @@
+#include "../composition.h"
+#include "../fake_video_file.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+ComPtr<IKIVXMLVideoSource> Single(const std::string& items, Screen screen = {})
+{
+    UseFakeVideoFiles();
+    auto const source = com::Create<CKIVXMLSingleVideoSourceClass>();
+    EXPECT_EQ(Open(source, SingleSource(items, screen)), S_OK);
+    return source;
+}
+
+Frame FrameAt(const std::vector<Frame>& frames, double time)
+{
+    for (auto& frame : frames) {
+        if (frame->TimeStamp() <= time && time < frame->TimeStamp() + frame->Duration())
+            return frame;
+    }
+    return nullptr;
+}
+
+const int16_t* Samples(const ComPtr<IKIVAudioData>& block)
+{
+    return reinterpret_cast<const int16_t*>(block->Samples());
+}
+
+}
+
+TEST(SingleSource, ShowsEveryItemAtItsTimeOnTheGridOfTheFrameRate)
+{
+    TemporaryFolder const folder;
+    std::string const photo = folder / "green.png";
+    ASSERT_EQ(com::Create<ImageFile3>()->Save(MakePicture(64, 32, kGreen).Get(), 3, photo), S_OK);
+    std::string const clip = WriteFakeFile(folder / "clip", 25, 2000, 2000);
+    std::string const items = ColorItem(0x0000FF, 1000) + PictureItem(photo, 1500) + ClipItem(clip) +
+        PictureItem(folder / "deleted.png", 1000) + ColorItem(0xFF0000, 1000);
+
+    for (double const rate : {25.0, 29.97}) {
+        auto const source = Single(items, {.rate = rate});
+        auto const frames = ReadAllFrames(source);
+        EXPECT_EQ(std::ssize(frames), std::ceil(6500 * rate / 1000 - 1e-6)) << rate;
+        EXPECT_EQ(ReadFrame(source), nullptr);
+        for (int i = 0; i < std::ssize(frames); i++)
+            ASSERT_NEAR(frames[i]->TimeStamp(), i * 1000 / rate, 0.5) << rate;
+
+        struct {
+            double time;
+            uint32_t color;
+        } const cases[] = {{0, kRed}, {960, kRed}, {1050, kGreen}, {2450, kGreen}, {2561, FakeColor(1)},
+            {3501, FakeColor(24)}, {4450, FakeColor(48)}, {4550, kBlack}, {5450, kBlack}, {5550, kBlue}, {6490, kBlue}};
+        for (auto& c : cases)
+            EXPECT_EQ(Color(FrameAt(frames, c.time)), c.color) << c.time << " at " << rate;
+        // Whoever compares pictures sees that nothing changed.
+        EXPECT_EQ(FrameAt(frames, 1050)->ContentId(), FrameAt(frames, 2450)->ContentId());
+    }
+}
+
+TEST(SingleSource, SeekingGivesTheSameFramesAndSamplesAsReadingOn)
+{
+    TemporaryFolder const folder;
+    std::string const first = WriteFakeFile(folder / "first", 25, 3000, 3000);
+    std::string const second = WriteFakeFile(folder / "second", 29.97, 9000, 9000);
+    std::string const items =
+        ClipItem(first) + ColorItem(0x0000FF, 1010) + ClipItem(second, "StartTime=\"700\" EndTime=\"4700\"");
+    auto const played = Single(items);
+    auto const frames = ReadAllFrames(played);
+    std::vector<int16_t> sound;
+    while (auto const block = ReadSound(played, 40)) {
+        ASSERT_NEAR(block->TimeStamp(), sound.size() * 1000.0 / kFakeSampleRate, 0.001);
+        for (int i = 0; i < block->SampleCount(); i++)
+            sound.push_back(Samples(block)[i * 2]);
+    }
+    EXPECT_EQ(std::ssize(sound), 8010 * 48);
+
+    auto const sought = Single(items);
+    for (int const i : {70, 10, 180, 181, 30, 199, 102, 0, 74}) {
+        double const time = frames[i]->TimeStamp();
+        ASSERT_EQ(sought->Seek(time), S_OK);
+        EXPECT_EQ(Color(ReadFrame(sought)), Color(frames[i])) << time;
+        EXPECT_EQ(Color(ReadFrame(sought)), i + 1 < std::ssize(frames) ? Color(frames[i + 1]) : 0) << time;
+        auto const block = ReadSound(sought, 10);
+        EXPECT_EQ(block->TimeStamp(), time);
+        EXPECT_EQ(Samples(block)[0], sound[std::lround(time * 48)]) << time;
+    }
+}
+
+TEST(SingleSource, SoundStaysWithThePictureOverManyItems)
+{
+    TemporaryFolder const folder;
+    std::string const clip = WriteFakeFile(folder / "clip", 25, 5000, 5000);
+    // 20 minutes whose items end between frames and between samples.
+    std::string items;
+    for (int i = 0; i < 360; i++)
+        items += ColorItem(i, 3333.337);
+    auto const source = Single(items + ClipItem(clip), {.rate = 29.97});
+
+    double heard = 0;
+    while (auto const block = ReadSound(source, 1000 / 29.97)) {
+        ASSERT_NEAR(block->TimeStamp(), heard, 1);
+        if (Samples(block)[block->SampleCount() - 1] != 0)
+            break;
+        heard += block->SampleCount() * 1000.0 / kFakeSampleRate;
+    }
+    EXPECT_NEAR(heard, 360 * 3333.337, 1);
+}

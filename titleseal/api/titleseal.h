@@ -1,0 +1,43 @@
+#pragma once
+// Finalizes a DVD-Video folder: the disc starts with its first title, plays on from title to title, and then shows its
+// title menu. The calls belong together, in this order:
+//
+//     com::Bstr folder("/home/me/album/VIDEO_TS");
+//     VARIANT_BOOL done = VARIANT_FALSE;
+//     auto finalizer = com::Create<CVideoTitlesetFinalizer>();
+//     if (finalizer)
+//         finalizer->Initialize(folder.Get(), 0, &done);
+//     if (done)
+//         finalizer->ReBuildIFOs(folder.Get(), VARIANT_TRUE, &done);
+//     if (done)
+//         finalizer->CorrectMainIFO(folder.Get(), &done);
+//
+// The disc needs a title menu, for that is where playing ends. It may be one without a picture; in dvdauthor's words,
+// a disc that stops after its last title:
+//
+//     <vmgm><fpc>jump title 1;</fpc><menus lang="en"><pgc entry="title"><post>exit;</post></pgc></menus></vmgm>
+//
+// and "jump title 1;" instead of "exit;" for one that begins again. A folder that cannot be finalized stays as it is.
+
+#include "platform/com/dispatch.h"
+
+struct IVideoTitlesetFinalizer : IDispatch {
+    static constexpr GUID Iid = "{4A7DED42-5348-44DE-9996-0F48130A635D}"_guid;
+    using Base = IDispatch;
+
+    // Reads the folder's title sets. With new chapters (other than 0) the discs' own are not looked at, and there is
+    // nothing to rebuild from.
+    virtual HRESULT Initialize(BSTR Folder, int32_t NewChaptersUsed, VARIANT_BOOL* bSuccess) = 0;
+    // Gives the titles their new commands and menus. VARIANT_TRUE keeps the old files in the subfolder BackUp.
+    virtual HRESULT ReBuildIFOs(BSTR Folder, VARIANT_BOOL bBackUp, VARIANT_BOOL* bSuccess) = 0;
+    // Lets the disc start with its first title.
+    virtual HRESULT CorrectMainIFO(BSTR Folder, VARIANT_BOOL* bSuccess) = 0;
+    // There are no further parameters yet: setting one does nothing, and all are empty.
+    virtual HRESULT SetAdditionalParam(BSTR ParamName, VARIANT ParamValue) = 0;
+    virtual HRESULT GetAdditionalParam(BSTR ParamName, VARIANT* ParamValue) = 0;
+};
+
+struct CVideoTitlesetFinalizer {
+    static constexpr GUID Clsid = "{03A15269-7BA1-4241-A6FF-2B4F7C6CDA49}"_guid;
+    using Interface = IVideoTitlesetFinalizer;
+};

@@ -1,0 +1,265 @@
+#include "finalizer.h"
+
+#include "commands.h"
+#include "platform/base/numbers.h"
+#include "platform/base/text.h"
+#include "platform/dvd/folder.h"
+
+#include <algorithm>
+#include <functional>
+#include <map>
+
+const com::DispatchTable& MembersOf(const IVideoTitlesetFinalizer*)
+{
+    using I = IVideoTitlesetFinalizer;
+    static const com::DispatchTable table{{
+        com::Method<&I::Initialize>("Initialize", 100, {"Folder", "NewChaptersUsed"}),
+        com::Method<&I::ReBuildIFOs>("ReBuildIFOs", 101, {"Folder", "bBackUp"}),
+        com::Method<&I::CorrectMainIFO>("CorrectMainIFO", 102, {"Folder"}),
+        com::Method<&I::SetAdditionalParam>("SetAdditionalParam", 1000, {"ParamName", "ParamValue"}),
+        com::Method<&I::GetAdditionalParam>("GetAdditionalParam", 1001, {"ParamName"}),
+    }};
+    return table;
+}
+
+namespace titleseal {
+namespace {
+
+constexpr std::string_view kProvider = "Titleseal";
+// Of the tables for the title menu's pages, that of a title set's sound menu is the longest.
+constexpr size_t kMostMenuPages = (kMostCommands - 2) / 2;
+
+HRESULT Tell(VARIANT_BOOL* success, const std::function<bool()>& work)
+{
+    if (!success)
+        return E_POINTER;
+    *success = VARIANT_FALSE;
+    try {
+        *success = ToVariantBool(work());
+    } catch (const std::exception&) {
+        // No memory, or a folder that the file system refuses.
+    }
+    return S_OK;
+}
+
+struct TitlesetFile {
+    int titleset;
+    int part;
+};
+
+// "VTS_03_1.VOB" is part 1 of title set 3.
+std::optional<TitlesetFile> ParseTitlesetFileName(std::string_view name)
+{
+    if (name.size() != 12 || !base::EqualIgnoringCase(name.substr(0, 4), "VTS_") || name[6] != '_' ||
+        !base::EqualIgnoringCase(name.substr(8), ".VOB"))
+        return std::nullopt;
+    return TitlesetFile{base::ReadInt(name.substr(4, 2)), base::ReadInt(name.substr(7, 1))};
+}
+
+// The title sets must be numbered from 1 without a gap, and so must each one's parts.
+std::optional<std::vector<CTitlesetRecord>> FindTitlesetFiles(const base::Path& folder)
+{
+    std::map<int, CTitlesetRecord> found;
+    for (auto& name : dvd::FileNames(folder)) {
+        if (auto const file = ParseTitlesetFileName(name))
+            found.try_emplace(file->titleset, folder, file->titleset).first->second.SetPartPresent(file->part);
+    }
+    std::vector<CTitlesetRecord> titlesets;
+    for (auto& [number, titleset] : found) {
+        if (size_t(number) != titlesets.size() + 1 || !titleset.PartsComplete())
+            return std::nullopt;
+        titlesets.push_back(std::move(titleset));
+    }
+    return titlesets;
+}
+
+// Fills the manager's list of titles, too.
+std::optional<std::vector<CTitlesetRecord>> LoadTitlesets(const base::Path& folder, dvd::Manager& manager)
+{
+    auto titlesets = FindTitlesetFiles(folder);
+    if (!titlesets || titlesets->empty())
+        return std::nullopt;
+    std::vector<dvd::TitleSet> sources;
+    for (CTitlesetRecord& titleset : *titlesets) {
+        if (!titleset.Load())
+            return std::nullopt;
+        sources.push_back(titleset.Source());
+    }
+    if (!dvd::ListTitles(manager, sources))
+        return std::nullopt;
+    return titlesets;
+}
+
+std::optional<dvd::Manager> LoadManager(const base::Path& folder)
+{
+    auto const file = base::ReadFile(dvd::FileIn(folder, dvd::kManagerFileName));
+    return file ? dvd::ReadManager(*file) : std::nullopt;
+}
+
+bool HasManager(const base::Path& folder)
+{
+    return exists(dvd::FileIn(folder, dvd::kManagerFileName)) ||
+        exists(dvd::FileIn(folder, dvd::CopyName(dvd::kManagerFileName)));
+}
+
+base::Path BackupFolder(const base::Path& folder)
+{
+    return folder / "BackUp";
+}
+
+// The oldest backup of a file stays, for it is the one from before any rebuilding; that of the file's copy is renewed.
+bool BackupIfoFile(const base::Path& folder, const std::string& name)
+{
+    base::Path const target = BackupFolder(folder);
+    auto const ifo = base::ReadFile(dvd::FileIn(folder, name));
+    if (!ifo || !base::CreateFolders(target) || (!exists(target / name) && !base::ReplaceFile(target / name, *ifo)))
+        return false;
+    auto const bup = base::ReadFile(dvd::FileIn(folder, dvd::CopyName(name)));
+    return !bup || base::ReplaceFile(target / dvd::CopyName(name), *bup);
+}
+
+bool BackupIfoFiles(const base::Path& folder, int titlesets)
+{
+    for (int number = 1; number <= titlesets; number++) {
+        if (!BackupIfoFile(folder, dvd::TitleSetFileName(number, 0, "IFO")))
+            return false;
+    }
+    return BackupIfoFile(folder, dvd::kManagerFileName);
+}
+
+bool HasTitleMenu(const dvd::MenuLanguage& language)
+{
+    uint32_t const entry = dvd::Pgc::kEntry | static_cast<uint32_t>(dvd::MenuKind::kTitle);
+    return std::ranges::any_of(language.pgcs, [&](const dvd::Pgc& pgc) { return pgc.category >> 24 == entry; });
+}
+
+// The chain that decides what plays after a title. The titles call it by its number, so that must be the same in every
+// language. Gives how many pages of menus come before it.
+std::optional<size_t> AddTitleChainPgc(dvd::Manager& manager)
+{
+    Commands const commands = TitleChainTable(manager.titles.size());
+    size_t const pages = manager.menus.empty() ? 0 : manager.menus[0].pgcs.size();
+    if (pages == 0 || pages > kMostMenuPages || commands.size() > kMostCommands)
+        return std::nullopt;
+    for (dvd::MenuLanguage& language : manager.menus) {
+        if (language.pgcs.size() != pages || !HasTitleMenu(language))
+            return std::nullopt;
+        language.pgcs.emplace_back().before = commands;
+    }
+    return pages;
+}
+
+std::optional<std::vector<dvd::TitleSet>> RebuildTitlesets(
+    const std::vector<CTitlesetRecord>& titlesets, size_t menu_pages)
+{
+    std::vector<dvd::TitleSet> rebuilt;
+    for (const CTitlesetRecord& titleset : titlesets) {
+        auto set = titleset.Rebuild(menu_pages);
+        if (!set)
+            return std::nullopt;
+        rebuilt.push_back(std::move(*set));
+    }
+    return rebuilt;
+}
+
+void PrepareMainIfo(dvd::Manager& manager, uint8_t title)
+{
+    manager.provider.fill(0);
+    std::ranges::copy(kProvider, manager.provider.begin());
+    manager.first_play.emplace().before = FirstPlayTable(title);
+}
+
+bool CorrectMain(const base::Path& folder)
+{
+    bool const is_new = !HasManager(folder);
+    auto manager = is_new ? dvd::Manager() : LoadManager(folder);
+    if (!manager)
+        return false;
+    PrepareMainIfo(*manager, 1);
+    auto const titlesets = LoadTitlesets(folder, *manager);
+    if (!titlesets) {
+        // A folder without any main file gets one, though there is nothing to play yet.
+        if (is_new)
+            dvd::SaveManager(folder, *manager, 0);
+        return false;
+    }
+    bool const is_backed_up = is_new || exists(BackupFolder(folder) / dvd::kManagerFileName);
+    return (is_backed_up || BackupIfoFile(folder, dvd::kManagerFileName)) &&
+        dvd::SaveManager(folder, *manager, titlesets->size());
+}
+
+}
+
+HRESULT CVideoTitlesetFinalizer::Initialize(BSTR folder, int32_t new_chapters_used, VARIANT_BOOL* success)
+{
+    return Tell(success, [&] { return TakeSnapshot(com::ToUtf8(folder), new_chapters_used == 0); });
+}
+
+HRESULT CVideoTitlesetFinalizer::ReBuildIFOs(BSTR folder, VARIANT_BOOL back_up, VARIANT_BOOL* success)
+{
+    return Tell(success, [&] { return ReBuild(com::ToUtf8(folder), back_up == VARIANT_TRUE); });
+}
+
+HRESULT CVideoTitlesetFinalizer::CorrectMainIFO(BSTR folder, VARIANT_BOOL* success)
+{
+    snapshot_.reset();
+    return Tell(success, [&] { return CorrectMain(com::ToUtf8(folder)); });
+}
+
+HRESULT CVideoTitlesetFinalizer::SetAdditionalParam(BSTR, VARIANT)
+{
+    return S_OK;
+}
+
+HRESULT CVideoTitlesetFinalizer::GetAdditionalParam(BSTR, VARIANT* value)
+{
+    if (!value)
+        return E_POINTER;
+    *value = VARIANT();
+    return S_OK;
+}
+
+HRESULT CVideoTitlesetFinalizer::Invoke(DISPID id, const GUID& reserved, uint32_t locale, uint16_t flags,
+    DISPPARAMS* arguments, VARIANT* result, void* exception, uint32_t* bad_argument)
+{
+    if (!arguments)
+        return DISP_E_BADVARTYPE;
+    bool const only_names_a_value = arguments->cNamedArgs == 1 && arguments->rgdispidNamedArgs &&
+        arguments->rgdispidNamedArgs[0] == DISPID_PROPERTYPUT;
+    if (arguments->cNamedArgs != 0 && !only_names_a_value)
+        return DISP_E_NONAMEDARGS;
+    return Dual::Invoke(id, reserved, locale, flags, arguments, result, exception, bad_argument);
+}
+
+bool CVideoTitlesetFinalizer::TakeSnapshot(const base::Path& folder, bool record_chapters)
+{
+    snapshot_.reset();
+    auto manager = LoadManager(folder);
+    auto titlesets = manager ? LoadTitlesets(folder, *manager) : std::nullopt;
+    if (!titlesets)
+        return false;
+    // A title set whose chapters cannot be told shows when it is rebuilt.
+    for (size_t i = 0; record_chapters && i < titlesets->size(); i++)
+        (*titlesets)[i].RecordChapters();
+    snapshot_ = {folder, std::move(*manager), std::move(*titlesets)};
+    return true;
+}
+
+bool CVideoTitlesetFinalizer::ReBuild(const base::Path& folder, bool back_up)
+{
+    if (!snapshot_ || !equivalent(snapshot_->folder, folder))
+        return false;
+    dvd::Manager manager = snapshot_->manager;
+    auto const menu_pages = AddTitleChainPgc(manager);
+    auto const titlesets = menu_pages ? RebuildTitlesets(snapshot_->titlesets, *menu_pages) : std::nullopt;
+    if (!titlesets || !dvd::ListTitles(manager, *titlesets))
+        return false;
+    if (back_up && !BackupIfoFiles(folder, titlesets->size()))
+        return false;
+    if (!dvd::SaveDisc(folder, manager, *titlesets))
+        return false;
+    snapshot_.reset();
+    return true;
+}
+
+}

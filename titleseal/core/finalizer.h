@@ -1,0 +1,40 @@
+#pragma once
+
+#include "titleseal/api/titleseal.h"
+#include "titleset.h"
+
+#include "platform/com/object.h"
+
+const com::DispatchTable& MembersOf(const IVideoTitlesetFinalizer*);
+
+namespace titleseal {
+
+// Reads a snapshot of the folder, rebuilds the title sets from it in memory, and then replaces the folder's files
+// together. Every call tells its outcome in bSuccess; when it is false the disc plays as before.
+class CVideoTitlesetFinalizer : public com::Object<com::Dual<IVideoTitlesetFinalizer>> {
+public:
+    HRESULT Initialize(BSTR folder, int32_t new_chapters_used, VARIANT_BOOL* success) override;
+    HRESULT ReBuildIFOs(BSTR folder, VARIANT_BOOL back_up, VARIANT_BOOL* success) override;
+    HRESULT CorrectMainIFO(BSTR folder, VARIANT_BOOL* success) override;
+    HRESULT SetAdditionalParam(BSTR name, VARIANT value) override;
+    HRESULT GetAdditionalParam(BSTR name, VARIANT* value) override;
+
+    // Late-bound arguments count by their places only.
+    HRESULT Invoke(DISPID id, const GUID& reserved, uint32_t locale, uint16_t flags, DISPPARAMS* arguments,
+        VARIANT* result, void* exception, uint32_t* bad_argument) override;
+
+private:
+    struct Snapshot {
+        base::Path folder;
+        dvd::Manager manager;
+        std::vector<CTitlesetRecord> titlesets;
+    };
+
+    bool TakeSnapshot(const base::Path& folder, bool record_chapters);
+    bool ReBuild(const base::Path& folder, bool back_up);
+
+    // From a successful Initialize until the rebuild has been saved.
+    std::optional<Snapshot> snapshot_;
+};
+
+}
