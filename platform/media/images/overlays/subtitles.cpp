@@ -21,10 +21,10 @@ bool IsUtf8(std::string_view text)
     return base::ToUtf8(base::ToUtf16(text)) == text;
 }
 
-Codec OpenDecoder(const AVStream& stream, bool utf8)
+media::files::CodecHandle OpenDecoder(const AVStream& stream, bool utf8)
 {
     const AVCodec* const decoder = avcodec_find_decoder(stream.codecpar->codec_id);
-    Codec codec(avcodec_alloc_context3(decoder));
+    media::files::CodecHandle codec(avcodec_alloc_context3(decoder));
     if (!decoder || !codec || avcodec_parameters_to_context(codec.get(), stream.codecpar) < 0)
         return nullptr;
     codec->pkt_timebase = stream.time_base;
@@ -98,9 +98,9 @@ void Subtitles::Read(std::string_view file, const SubtitleLook& look)
         return;
     const AVStream& stream = *container.Get()->streams[0];
     bool const wide = file.starts_with("\xFF\xFE") || file.starts_with("\xFE\xFF");
-    Codec const codec = OpenDecoder(stream, wide || IsUtf8(file));
-    Packet const packet(av_packet_alloc());
-    if (!codec || !packet)
+    media::files::CodecHandle const codec = OpenDecoder(stream, wide || IsUtf8(file));
+    media::files::PacketHandle const packet = media::files::NewPacket();
+    if (!codec)
         return;
 
     ass_process_codec_private(

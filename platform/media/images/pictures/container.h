@@ -1,30 +1,14 @@
 #pragma once
 
+#include "platform/media/files/ffmpeg/handles.h"
+
 #include <algorithm>
 #include <cstring>
-#include <memory>
 #include <string_view>
-
-extern "C" {
-#include <libavcodec/avcodec.h>
-#include <libavformat/avformat.h>
-}
 
 namespace images {
 
-template <auto Free>
-struct FreeBy {
-    template <class T>
-    void operator()(T* object) const
-    {
-        Free(&object);
-    }
-};
-using Packet = std::unique_ptr<AVPacket, FreeBy<av_packet_free>>;
-using Decoded = std::unique_ptr<AVFrame, FreeBy<av_frame_free>>;
-using Codec = std::unique_ptr<AVCodecContext, FreeBy<avcodec_free_context>>;
-
-// Lets the library read a file that lies in memory, and nothing else. `kinds` are the formats that it may be.
+// Lets FFmpeg read a file that lies in memory, and nothing else. `kinds` are the formats that it may be.
 class Container {
 public:
     Container(std::string_view file, const char* kinds) : rest_(file), file_(file)

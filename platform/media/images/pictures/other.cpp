@@ -18,13 +18,13 @@ constexpr const char* kKinds = "bmp_pipe,dds_pipe,dpx_pipe,exr_pipe,gif,gif_pipe
                                "xwd_pipe,image2pipe";
 constexpr int64_t kMostPixels = int64_t(1) << 28;
 
-Codec OpenDecoder(AVFormatContext& container, int& track)
+media::files::CodecHandle OpenDecoder(AVFormatContext& container, int& track)
 {
     const AVCodec* decoder = nullptr;
     track = av_find_best_stream(&container, AVMEDIA_TYPE_VIDEO, -1, -1, &decoder, 0);
     if (track < 0 || !decoder)
         return nullptr;
-    Codec codec(avcodec_alloc_context3(decoder));
+    media::files::CodecHandle codec(avcodec_alloc_context3(decoder));
     if (!codec || avcodec_parameters_to_context(codec.get(), container.streams[track]->codecpar) < 0)
         return nullptr;
     codec->max_pixels = kMostPixels;
@@ -32,13 +32,13 @@ Codec OpenDecoder(AVFormatContext& container, int& track)
     return avcodec_open2(codec.get(), decoder, nullptr) >= 0 ? std::move(codec) : nullptr;
 }
 
-Decoded DecodeFirst(AVFormatContext& container)
+media::files::FrameHandle DecodeFirst(AVFormatContext& container)
 {
     int track = -1;
-    Codec const codec = OpenDecoder(container, track);
-    Packet const packet(av_packet_alloc());
-    Decoded frame(av_frame_alloc());
-    if (!codec || !packet || !frame)
+    media::files::CodecHandle const codec = OpenDecoder(container, track);
+    media::files::PacketHandle const packet = media::files::NewPacket();
+    media::files::FrameHandle frame = media::files::NewFrame();
+    if (!codec)
         return nullptr;
     while (av_read_frame(&container, packet.get()) >= 0) {
         bool const sent = packet->stream_index == track && avcodec_send_packet(codec.get(), packet.get()) >= 0;
@@ -73,7 +73,7 @@ ComPtr<IKIVUncompressedVideoFrame> ReadOther(std::string_view file)
     Container const container(file, kKinds);
     if (!container.Get())
         return nullptr;
-    Decoded const frame = DecodeFirst(*container.Get());
+    media::files::FrameHandle const frame = DecodeFirst(*container.Get());
     return frame ? ToBgra(*frame) : nullptr;
 }
 
