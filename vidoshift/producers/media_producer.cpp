@@ -18,7 +18,7 @@ constexpr double kNearAhead = 1000;
 constexpr double kTail = 500;
 // How much of a picture must be left for it to be shown. Near a half or a whole picture rounding would decide, and some
 // would show twice and others not at all.
-constexpr double kLeastShare = 0.37;
+constexpr double kLeastShare = 0.47;
 // Times of sound that differ by less are equal.
 constexpr double kSameSound = 0.1;
 

@@ -15,9 +15,8 @@ ComPtr<IKIVXMLVideoSource> Multi(const std::string& xml, HRESULT expected = S_OK
 
 std::string Overlay(const std::string& single_source, const std::string& setting)
 {
-    return "<VideoOverlays><VideoOverlay>" + single_source +
-        "<OverlaySetting AlphaTransparency=\"255\" centerx=\"16\" centery=\"8\" " + setting +
-        "/></VideoOverlay></VideoOverlays>";
+    return "<VideoOverlays><VideoOverlay>" + single_source + "<OverlaySetting " + setting +
+        "><centerx>16</centerx><centery>8</centery></OverlaySetting></VideoOverlay></VideoOverlays>";
 }
 
 }
