@@ -35,6 +35,8 @@ inline constexpr DISPID DISPID_PROPERTYPUT = -3;
 inline constexpr HRESULT DISP_E_MEMBERNOTFOUND = Failure(0x80020003);
 inline constexpr HRESULT DISP_E_TYPEMISMATCH = Failure(0x80020005);
 inline constexpr HRESULT DISP_E_UNKNOWNNAME = Failure(0x80020006);
+inline constexpr HRESULT DISP_E_NONAMEDARGS = Failure(0x80020007);
+inline constexpr HRESULT DISP_E_BADVARTYPE = Failure(0x80020008);
 inline constexpr HRESULT DISP_E_BADPARAMCOUNT = Failure(0x8002000E);
 
 inline constexpr uint16_t DISPATCH_METHOD = 1;

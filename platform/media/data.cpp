@@ -318,6 +318,11 @@ int32_t WholeSamples(int32_t sample_rate, double ms)
     return static_cast<int32_t>(std::clamp(sample_rate * ms / 1000 + 1e-4, 0.0, double(INT32_MAX)));
 }
 
+int64_t SampleAt(int32_t sample_rate, double ms)
+{
+    return std::llround(ms * sample_rate / 1000);
+}
+
 ComPtr<IKIVAudioData> MakeAudio(int32_t sample_rate, int32_t channels, int32_t bits, int32_t samples)
 {
     if (sample_rate <= 0 || channels <= 0 || channels > 255 || bits < 8 || bits > 64 || samples < 0)

@@ -4,6 +4,7 @@
 #include "platform/base/files.h"
 
 #include <map>
+#include <ostream>
 #include <string>
 #include <vector>
 
@@ -14,6 +15,9 @@ struct DiscPlan {
     int audio_tracks = 1;
     // What dvdauthor makes the title menu from; a still picture that waits for ever unless told otherwise.
     std::string menu = R"(<pgc entry="title"><vob file="menu.mpg" pause="inf"/></pgc>)";
+
+    // The name of a test case.
+    friend void PrintTo(const DiscPlan& plan, std::ostream* out) { *out << plan.format << plan.title_sets[0][0]; }
 };
 
 // A folder of its own that vanishes with the object.

@@ -81,7 +81,7 @@ INSTANTIATE_TEST_SUITE_P(Discs, Finalized,
     testing::Values(DiscPlan{.format = "pal", .title_sets = {{3}}, .audio_tracks = 2},
         DiscPlan{.format = "ntsc", .title_sets = {{2}, {1, 3}, {2}}},
         DiscPlan{.format = "pal", .title_sets = {{70}, {1}}}),
-    [](auto& plan) { return plan.param.format + std::to_string(plan.param.title_sets[0][0]); });
+    [](auto& plan) { return testing::PrintToString(plan.param); });
 
 dvd::Manager ManagerOf(const Disc& disc)
 {
@@ -123,6 +123,28 @@ TEST(Finalizer, AlbumsWithoutPicturesInTheMenuPlayOn)
     EXPECT_THAT(disc.Play(), ElementsAre("1.1", "1.2", "2.1"));
     Finalize(disc);
     EXPECT_THAT(disc.Play(), ElementsAre("1.1", "1.2", "2.1"));
+}
+
+TEST(Finalizer, CanBeCalledByName)
+{
+    auto const object = com::Create<CVideoTitlesetFinalizer>();
+    const char16_t* const name = u"initialize";
+    DISPID id = 0;
+    ASSERT_EQ(object->GetIDsOfNames({}, &name, 1, 0, &id), S_OK);
+    EXPECT_EQ(id, 100);
+
+    Disc const disc({});
+    com::Variant packed[] = {com::Variant::Text("0"), com::Variant::Text(disc.VideoFolder().string())};
+    DISPID named = 5;
+    DISPPARAMS arguments{packed, &named, 2, 0};
+    com::Variant result;
+    EXPECT_EQ(object->Invoke(id, {}, 0, DISPATCH_METHOD, &arguments, &result, nullptr, nullptr), S_OK);
+    EXPECT_EQ(result.vt, VT_BOOL);
+    EXPECT_EQ(result.AsBool(), true);
+
+    arguments.cNamedArgs = 1;
+    EXPECT_EQ(object->Invoke(id, {}, 0, DISPATCH_METHOD, &arguments, nullptr, nullptr, nullptr), DISP_E_NONAMEDARGS);
+    EXPECT_EQ(object->Invoke(id, {}, 0, DISPATCH_METHOD, nullptr, nullptr, nullptr, nullptr), DISP_E_BADVARTYPE);
 }
 
 TEST(Finalizer, CallsWorkInTheirOrderOnOneFolder)

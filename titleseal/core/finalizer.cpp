@@ -219,6 +219,18 @@ HRESULT CVideoTitlesetFinalizer::GetAdditionalParam(BSTR, VARIANT* value)
     return S_OK;
 }
 
+HRESULT CVideoTitlesetFinalizer::Invoke(DISPID id, const GUID& reserved, uint32_t locale, uint16_t flags,
+    DISPPARAMS* arguments, VARIANT* result, void* exception, uint32_t* bad_argument)
+{
+    if (!arguments)
+        return DISP_E_BADVARTYPE;
+    bool const only_names_a_value = arguments->cNamedArgs == 1 && arguments->rgdispidNamedArgs &&
+        arguments->rgdispidNamedArgs[0] == DISPID_PROPERTYPUT;
+    if (arguments->cNamedArgs != 0 && !only_names_a_value)
+        return DISP_E_NONAMEDARGS;
+    return Dual::Invoke(id, reserved, locale, flags, arguments, result, exception, bad_argument);
+}
+
 bool CVideoTitlesetFinalizer::TakeSnapshot(const base::Path& folder, bool record_chapters)
 {
     snapshot_.reset();

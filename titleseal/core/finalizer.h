@@ -19,6 +19,10 @@ public:
     HRESULT SetAdditionalParam(BSTR name, VARIANT value) override;
     HRESULT GetAdditionalParam(BSTR name, VARIANT* value) override;
 
+    // Late-bound arguments count by their places only.
+    HRESULT Invoke(DISPID id, const GUID& reserved, uint32_t locale, uint16_t flags, DISPPARAMS* arguments,
+        VARIANT* result, void* exception, uint32_t* bad_argument) override;
+
 private:
     struct Snapshot {
         base::Path folder;

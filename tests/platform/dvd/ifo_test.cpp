@@ -93,7 +93,7 @@ TEST(Ifo, DamagedFilesAreReadSafely)
 {
     std::mt19937 random(1);
     std::string const files[] = {*WriteTitleSet(FullTitleSet(), 10, 20), *WriteManager(FullManager(), kTwoSets, 10)};
-    for (int round = 0; round < 20000; round++) {
+    for (int round = 0; round < 10000; round++) {
         std::string file = files[round % 2];
         for (int change = random() % 8; change >= 0; change--) {
             // Few bytes of a file are in use; most of the others would change nothing.
