@@ -128,8 +128,8 @@ TEST(Playback, WhatWasDeletedOrDamagedIsBlackAndNothingElseMoves)
 {
     TemporaryFolder const folder;
     std::string const whole = folder / "whole.mpg", damaged = folder / "damaged.mpg", photo = folder / "photo.png";
-    media::OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=white:size=64x48:rate=25:duration=4", "-f",
-        "lavfi", "-i", "sine=duration=4", "-c:v", "mpeg2video", "-c:a", "mp2", whole});
+    media::OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=white:size=640x480:rate=25:duration=4", "-f",
+        "lavfi", "-i", "sine=duration=4", "-g", "1", "-c:v", "mpeg2video", "-c:a", "mp2", whole});
     std::filesystem::copy(whole, damaged);
     com::Create<ImageFile3>()->Save(MakePicture(64, 48, kWhite).Get(), 3, photo);
     auto const source =
@@ -149,4 +149,38 @@ TEST(Playback, WhatWasDeletedOrDamagedIsBlackAndNothingElseMoves)
     while (auto const block = ReadSound(source, 40))
         heard += block->Duration();
     EXPECT_NEAR(heard, 10000, 1);
+}
+
+TEST(Playback, AWholeFileInTheWantedFormatIsHandedOutAsItIs)
+{
+    TemporaryFolder const folder;
+    std::string const film = folder / "film.mpg";
+    media::OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=64x48:rate=25:duration=4", "-c:v",
+        "mpeg2video", "-bf", "2", film});
+    ComPtr<IKIVVideoFileSetting> setting;
+    ComPtr<IUnknown> format;
+    com::Create<CKIVVideoFilesCacheClass>()->GetFileSetting(com::Bstr(film).Get(), setting.Out());
+    setting->get_videoFormat(0, format.Out());
+
+    std::string const clip = ClipItem(film, "AudioTrack=\"-1\" EndTime=\"-1\"");
+    auto const open = [&](const std::string& items) {
+        auto const source = com::Create<CKIVXMLMultiVideoSourceClass>();
+        EXPECT_EQ(Open(source, MultiSource(SingleSource(items, format.As<IKIVVideoFormat>()))), S_OK);
+        return source;
+    };
+    EXPECT_EQ(open(clip + ColorItem(0, 1000))->put_CompressedVideo(VARIANT_TRUE), S_FALSE);
+    auto const source = open(clip + clip);
+    ASSERT_EQ(source->put_CompressedVideo(VARIANT_TRUE), S_OK);
+
+    std::vector<double> times;
+    for (ComPtr<IUnknown> read; source->ReadVideo(read.Out()) == S_OK && read;) {
+        auto const frame = read.As<IKIVCompressedVideoFrame>();
+        ASSERT_TRUE(frame);
+        times.push_back(frame->TimeStamp());
+    }
+    EXPECT_FALSE(std::ranges::is_sorted(times)); // as they are decoded
+    std::ranges::sort(times);
+    ASSERT_EQ(times.size(), 200u);
+    for (int i = 0; i < 200; i++)
+        EXPECT_NEAR(times[i], i * 40, 1);
 }
