@@ -37,6 +37,8 @@ ComPtr<IKIVAudioData> CAudioItem::Read(int32_t samples)
         auto piece = ReadPiece();
         if (piece && transform_)
             piece = transform_->Transform(piece.Get());
+        if (piece && piece->SampleCount() == samples && output_->SampleCount() == 0)
+            return piece;
         if (piece && piece->SampleCount() > 0 && Succeeded(output_->Append(piece.Get())))
             fruitless = 0;
         else if (++fruitless == kMostPiecesWithoutSound)

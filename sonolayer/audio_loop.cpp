@@ -69,7 +69,7 @@ void CAudioLoop::MoveTo(int64_t position)
     position_ = position;
     double const ms = position * 1000.0 / SampleRate();
     read_ahead_->Clear();
-    reader_->Seek(ms);
+    readable_ = Succeeded(reader_->Seek(ms));
     SeekTransforms(ms);
 }
 
@@ -87,8 +87,9 @@ ComPtr<IKIVAudioData> CAudioLoop::ReadFile(int32_t samples)
 {
     while (read_ahead_->SampleCount() < samples) {
         ComPtr<IKIVAudioData> block;
-        if (reader_->ReadAudio(kPiece, block) != S_OK || !block || block->Duration() <= 0 ||
-            Failed(read_ahead_->Append(block.Get()))) {
+        if (readable_)
+            reader_->ReadAudio(kPiece, block);
+        if (!block || block->Duration() <= 0 || Failed(read_ahead_->Append(block.Get()))) {
             auto const silence = media::MakeAudio(
                 SampleRate(), format_->Channels(), format_->SampleSize(), samples - read_ahead_->SampleCount());
             if (!silence || Failed(read_ahead_->Append(silence.Get())))

@@ -30,6 +30,7 @@ private:
     ComPtr<IVideoFile3> reader_;
     ComPtr<IKIVAudioFormat> format_;
     ComPtr<IKIVAudioBuffer> read_ahead_;
+    bool readable_ = false;
 
     // In samples of the file.
     int64_t start_ = 0;

@@ -1,10 +1,7 @@
 #include "made_files.h"
 
-#include "platform/base/numbers.h"
-#include "platform/com/events.h"
 #include "platform/com/server.h"
-#include "platform/media/formats.h"
-#include "sonolayer/api/sonolayer.h"
+#include "tests/sonolayer/overlay/overlay.h"
 
 #include <gtest/gtest.h>
 
@@ -12,61 +9,7 @@
 
 namespace {
 
-using tones::Format;
-
-// Without the soft limit, which changes every level.
-std::string Document(const std::string& sources, const Format& format = {}, const std::string& more = "")
-{
-    auto output = com::Create<CKIVAudioFormat>();
-    output->SetSampleRate(format.sample_rate);
-    output->SetChannels(format.channels);
-    output->SetSampleSize(format.bits);
-    return "<AudioOverlays><AudioSources OverflowCorrection='0'>" + sources + "</AudioSources><DestinationFormat>" +
-        media::FormatToXml(output.Get(), "AudioFormat") + "</DestinationFormat>" + more + "</AudioOverlays>";
-}
-
-std::string Source(const std::string& place, const std::string& file, const std::string& more = "")
-{
-    return "<AudioSource " + place + "><Source " + file + "/>" + more + "</AudioSource>";
-}
-
-ComPtr<ISonolayer> Open(const std::string& document, bool ready = true)
-{
-    auto overlay = com::Create<CSonolayerClass>();
-    EXPECT_EQ(overlay->Open(com::Bstr(document).Get()), S_OK);
-    VARIANT_BOOL is_ready = VARIANT_FALSE;
-    EXPECT_EQ(overlay->get_SourceReady(&is_ready), S_OK);
-    EXPECT_EQ(is_ready, ToVariantBool(ready)) << document;
-    return overlay;
-}
-
-ComPtr<IKIVAudioData> Read(ISonolayer& overlay, double ms)
-{
-    ComPtr<IUnknown> block;
-    EXPECT_EQ(overlay.ReadAudio(ms, block.Out()), S_OK);
-    return block.As<IKIVAudioData>();
-}
-
-std::vector<double> ReadAll(ISonolayer& overlay, double ms, double step = 40, int channel = 0)
-{
-    std::vector<double> samples;
-    for (double time = 0; time < ms; time += step) {
-        auto const part = tones::Channel(Read(overlay, step), channel);
-        samples.insert(samples.end(), part.begin(), part.end());
-    }
-    return samples;
-}
-
-double Sine(double ms, double frequency)
-{
-    return 0.5 * std::sin(2 * 3.14159265358979 * frequency * ms / 1000);
-}
-
-// A tone that never repeats its place within a minute, so that it shows where in its file a sound comes from.
-double Sweep(double ms, int = 0)
-{
-    return Sine(ms + ms * ms / 60000, 200);
-}
+using namespace overlay;
 
 // Sounds of every kind lie where the document puts them, to the sample of their file.
 TEST(Overlay, PlacesSounds)
@@ -256,7 +199,7 @@ TEST(Overlay, LeavesOutWhatCannotBePlayed)
         {Source("StartTime='0' Duration='9000'", "FilePath='one' PlayOffset='99999'"), true},
     };
     for (auto& c : cases) {
-        Open(Document(c.source), c.alone);
+        EXPECT_EQ(bool(Open(Document(c.source))), c.alone) << c.source;
         double duration = 0;
         auto const overlay = Open(Document(c.source + good));
         overlay->get_audioDuration(&duration);
@@ -282,7 +225,9 @@ TEST(Overlay, StaysClosedForOtherDocuments)
     for (auto& document : {std::string(), std::string("<"), "<?xml version='1.0'?>" + good, "<!-- -->" + good,
              without(good, "DestinationFormat"), without(good, "AudioFormat"), without(good, "AudioSources"),
              Document(Source("StartTime='0' Duration='2000'", "FilePath='one'"), {48000, 19, 16})}) {
-        auto const overlay = Open(document, false);
+        EXPECT_FALSE(Open(document)) << document;
+        auto const overlay = com::Create<CSonolayerClass>();
+        EXPECT_EQ(overlay->Open(com::Bstr(document).Get()), S_OK);
         auto const block = Read(*overlay, 123);
         EXPECT_EQ(block->Duration(), 123);
         EXPECT_EQ(block->SampleCount(), 0);

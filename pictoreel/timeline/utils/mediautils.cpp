@@ -100,11 +100,19 @@ ComPtr<Frame> TransformVideoData(int32_t width, int32_t height, IUnknown* source
 ComPtr<Frame> VideoDataToBGRAVideoData(IUnknown* source)
 {
     auto const frame = com::Query<Frame>(source);
-    if (!frame)
+    if (!frame || !frame->Data())
         return nullptr;
-    auto const transform = com::Create<CKIVVideoFrameTransform>();
-    return TransformVideoData(frame->Width(), frame->Height(), frame->AspectRatioX(), frame->AspectRatioY(),
-        kBgraBottomUp, transform.Get(), source);
+    if (frame->ColorSpace() == kBgraBottomUp)
+        return media::Copy(frame);
+
+    auto flipped = CreateVideoData(frame->Width(), frame->Height(), frame->AspectRatioX(), frame->AspectRatioY());
+    if (!flipped)
+        return nullptr;
+    SetTimeData(flipped.Get(), frame->TimeStamp(), frame->Duration());
+    uint8_t* row = flipped->Buffer();
+    for (int32_t y = frame->Height() - 1; y >= 0; y--, row += flipped->Stride())
+        std::memcpy(row, media::Row(*frame, y), flipped->Stride());
+    return flipped;
 }
 
 bool VideoDataToByteArray(

@@ -32,8 +32,8 @@ TEST(Transition, PlaysTheEndOfOneItemAndTheStartOfTheNext)
     struct {
         int frame;
         uint32_t color;
-    } const cases[] = {{49, kRed}, {50, kRed}, {62, 0xFF840079}, {75, kBlue}, {99, kBlue}, {112, 0xFF007A85},
-        {125, kGreen}};
+    } const cases[] = {
+        {49, kRed}, {50, kRed}, {62, 0xFF840079}, {75, kBlue}, {99, kBlue}, {112, 0xFF007A85}, {125, kGreen}};
     for (auto& c : cases)
         EXPECT_LE(Difference(Color(frames[c.frame]), c.color), 8) << c.frame;
 }
