@@ -51,6 +51,9 @@ bool Disc::PlayOn()
         finalizer->ReBuildIFOs(videos.Get(), VARIANT_FALSE, &done);
     if (done)
         finalizer->CorrectMainIFO(videos.Get(), &done);
+    // Nobody will want the tables back that the disc had for a moment.
+    std::error_code none;
+    fs::remove_all(work_.Location() / kParts[0] / "BackUp", none);
     return done;
 }
 
