@@ -7,7 +7,6 @@ namespace {
 
 ComPtr<IKIVXMLVideoSource> Multi(const std::string& xml, HRESULT expected = S_OK)
 {
-    UseFakeVideoFiles();
     auto const source = com::Create<CKIVXMLMultiVideoSourceClass>();
     EXPECT_EQ(Open(source, xml), expected);
     return source;
