@@ -180,6 +180,9 @@ void CVideoFile::MoveVideo(double file_time)
 {
     double const frame = FrameInFile();
     double const position = reader_->VideoPosition();
+    // Compressed frames come in the order in which they are decoded, so their times go back and forth a little.
+    if (delivery_.compressed_video && std::abs(position - file_time) < kNearAhead)
+        return;
     if (current_ && position > file_time - frame && position < file_time + frame / 2)
         return;
     // The end is reached from before, since nobody knows exactly where the last picture lies.
@@ -194,17 +197,18 @@ void CVideoFile::MoveVideo(double file_time)
         reader_->SkipVideo(ahead);
         return;
     }
-    if (!shared) {
-        reader_->Seek(wanted);
+    MoveReader(wanted, shared ? reader_->AudioPosition() : wanted);
+    if (!shared)
         audio_position_ = kNoTime;
-        return;
-    }
-    double const sound = reader_->AudioPosition();
-    reader_->Seek(std::min(wanted, sound));
-    if (sound > wanted)
-        reader_->SkipAudio(sound - wanted);
-    else
-        reader_->SkipVideo(wanted - sound);
+}
+
+void CVideoFile::MoveReader(double pictures, double sound)
+{
+    reader_->Seek(std::min(pictures, sound));
+    if (pictures > sound)
+        reader_->SkipVideo(pictures - sound);
+    else if (sound > pictures)
+        reader_->SkipAudio(sound - pictures);
 }
 
 bool CVideoFile::ReadVideo(ComPtr<IVODUzuruData>& frame)
@@ -277,20 +281,10 @@ void CVideoFile::MoveAudio(double file_time)
     if (std::abs(ahead) < 500.0 / SampleRate())
         return;
     bool const shared = IsVideoActive() && HasVideo();
-    if (shared && ahead > 0) {
+    if (shared && ahead > 0)
         reader_->SkipAudio(ahead);
-        return;
-    }
-    if (!shared) {
-        reader_->Seek(file_time);
-        return;
-    }
-    double const pictures = reader_->VideoPosition();
-    reader_->Seek(std::min(file_time, pictures));
-    if (pictures > file_time)
-        reader_->SkipVideo(pictures - file_time);
     else
-        reader_->SkipAudio(file_time - pictures);
+        MoveReader(shared ? reader_->VideoPosition() : file_time, file_time);
 }
 
 bool CVideoFile::ReadAudio(double length, ComPtr<IKIVAudioData>& audio)

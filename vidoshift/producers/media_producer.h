@@ -36,6 +36,7 @@ private:
     double LeastRest(const IVODUzuruData& frame) const;
     bool IsOver(const IVODUzuruData& frame, double file_time) const;
     void MoveVideo(double file_time);
+    void MoveReader(double pictures, double sound);
     bool FindFrame();
 
     int32_t SampleRate() const;

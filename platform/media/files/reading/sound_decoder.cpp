@@ -71,18 +71,10 @@ bool SoundDecoder::HasCoarseStamps() const
 
 FrameHandle SoundDecoder::Decode()
 {
-    FrameHandle frame = NewFrame();
-    PacketHandle const packet = NewPacket();
     for (;;) {
-        int const error = avcodec_receive_frame(decoder_.get(), frame.get());
-        if (error == 0 && frame->nb_samples > 0)
-            return Conform(std::move(frame));
-        if (error == 0)
-            continue;
-        if (error != AVERROR(EAGAIN) || sent_all_)
-            return nullptr;
-        sent_all_ = input_.Read(*packet) != S_OK;
-        avcodec_send_packet(decoder_.get(), sent_all_ ? nullptr : packet.get());
+        FrameHandle frame = input_.Decode(*decoder_, sent_all_);
+        if (!frame || frame->nb_samples > 0)
+            return frame ? Conform(std::move(frame)) : nullptr;
     }
 }
 
