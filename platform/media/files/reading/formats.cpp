@@ -45,6 +45,13 @@ int32_t InterlaceOf(const AVCodecParameters& parameters)
     }
 }
 
+// Where the stream does not say, the whole file's has to do.
+int32_t BitrateOf(const AVFormatContext& context, const AVCodecParameters& parameters)
+{
+    int64_t const bitrate = parameters.bit_rate > 0 ? parameters.bit_rate : context.bit_rate;
+    return static_cast<int32_t>(std::clamp<int64_t>(bitrate, 0, INT32_MAX));
+}
+
 }
 
 ComPtr<IKIVVideoFormat> VideoFormatOf(AVFormatContext& context, int index)
@@ -68,7 +75,7 @@ ComPtr<IKIVVideoFormat> VideoFormatOf(AVFormatContext& context, int index)
     format->SetFrameRate(rate.den > 0 ? std::round(av_q2d(rate) * 1000) / 1000 : 0);
     format->SetInterlace(InterlaceOf(parameters));
     format->SetColorSpace(kBgra);
-    format->SetBitrate(static_cast<int32_t>(std::min<int64_t>(parameters.bit_rate, INT32_MAX)));
+    format->SetBitrate(BitrateOf(context, parameters));
     if (const VideoCodec* const codec = FindVideoCodec(parameters.codec_id); codec && !pictures.IsTurned()) {
         format->SetFccHandler(ToFourCc(codec->four_cc));
         format->SetInternalCodecType(codec->internal_type);
@@ -83,7 +90,7 @@ ComPtr<IKIVAudioFormat> AudioFormatOf(AVFormatContext& context, int index)
     format->SetSampleRate(parameters.sample_rate);
     format->SetChannels(parameters.ch_layout.nb_channels);
     format->SetSampleSize(BitsOf(static_cast<AVSampleFormat>(parameters.format)));
-    format->SetBitrate(static_cast<int32_t>(std::min<int64_t>(parameters.bit_rate, INT32_MAX)));
+    format->SetBitrate(BitrateOf(context, parameters));
     if (parameters.ch_layout.order == AV_CHANNEL_ORDER_NATIVE)
         format->SetChannelMask(static_cast<int32_t>(parameters.ch_layout.u.mask));
     std::string_view const name = avcodec_get_name(parameters.codec_id);

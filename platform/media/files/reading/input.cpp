@@ -45,16 +45,13 @@ HRESULT OpeningResult(int error)
     }
 }
 
-// How long a packet plays. The last one of a track may be filled up, which its stamps leave out or not.
-double LengthOf(const AVPacket& packet, const AVStream& stream)
+// What only fills up the last packet of a track, ms.
+double PaddingOf(const AVPacket& packet, const AVStream& stream)
 {
-    double const length = packet.duration * av_q2d(stream.time_base) * 1000;
     size_t size = 0;
     const uint8_t* const skipped = av_packet_get_side_data(&packet, AV_PKT_DATA_SKIP_SAMPLES, &size);
-    if (!skipped || size < 10 || stream.codecpar->sample_rate <= 0)
-        return length;
-    double const filled = stream.codecpar->frame_size - double(AV_RL32(skipped + 4));
-    return filled > 0 ? std::min(length, filled * 1000 / stream.codecpar->sample_rate) : length;
+    int32_t const rate = stream.codecpar->sample_rate;
+    return skipped && size >= 10 && rate > 0 ? AV_RL32(skipped + 4) * 1000.0 / rate : 0;
 }
 
 bool IsPicture(const AVStream& stream)
@@ -172,8 +169,8 @@ void Input::FindBeginning()
 HRESULT Input::FindEnds(const Progress& progress)
 {
     std::string_view const format = context_->iformat->name;
-    // These count what fills up the last packet, too.
-    bool const rounded = format == "mp3" || format == "ogg";
+    // These count what fills up the last packet, or give one length for all tracks.
+    bool const rounded = format == "mp3" || format == "ogg" || format == "asf" || format.starts_with("matroska");
     bool known = !rounded && context_->duration_estimation_method == AVFMT_DURATION_FROM_STREAM;
     for (auto* tracks : {&video_, &audio_, &data_}) {
         for (auto& track : *tracks) {
@@ -205,23 +202,38 @@ HRESULT Input::FindEnds(const Progress& progress)
     }
 }
 
+// A program stream may keep the last picture's time to itself. Its pictures come evenly, so the time follows from how
+// far decoding runs ahead.
+double Input::LastEndAfter(const AVPacket& packet, double length) const
+{
+    auto const& parameters = *Stream(packet.stream_index).codecpar;
+    bool const even = context_->iformat->name == std::string_view("mpeg") &&
+        parameters.codec_type == AVMEDIA_TYPE_VIDEO && packet.dts != AV_NOPTS_VALUE;
+    return even ? ToMs(packet.dts, packet.stream_index) + length * (1 + parameters.video_delay) : 0;
+}
+
 HRESULT Input::ReadEnds(double from, const Progress& progress)
 {
     if (from > 0)
         Seek(-1, from);
+    bool const counts_padding = context_->iformat->name != std::string_view("ogg");
     int last_percent = -1;
     PacketHandle const packet = NewPacket();
     while (Read(*packet) == S_OK) {
         int const percent = size_ > 0 ? static_cast<int>(avio_tell(context_->pb) * 100 / size_) : 0;
         if (from == 0 && percent > last_percent && !progress(last_percent = percent))
             return kOpeningCancelled;
-        if (packet->pts == AV_NOPTS_VALUE)
-            continue;
-        double const end = ToMs(packet->pts, packet->stream_index) + LengthOf(*packet, Stream(packet->stream_index));
+        AVStream const& stream = Stream(packet->stream_index);
+        double const padding = counts_padding ? PaddingOf(*packet, stream) : 0;
+        double const length = packet->duration * av_q2d(stream.time_base) * 1000 - padding;
         for (auto* tracks : {&video_, &audio_, &data_}) {
             for (auto& track : *tracks) {
-                if (track.stream == packet->stream_index)
-                    track.end = std::max(track.end, end);
+                // Without a time stamp a packet follows the last one.
+                if (track.stream == packet->stream_index) {
+                    bool const stamped = packet->pts != AV_NOPTS_VALUE;
+                    double const begin = stamped ? ToMs(packet->pts, track.stream) : track.end;
+                    track.end = std::max({track.end, begin + length, LastEndAfter(*packet, length)});
+                }
             }
         }
     }
@@ -231,7 +243,8 @@ HRESULT Input::ReadEnds(double from, const Progress& progress)
 
 bool Input::CutsLastPacket() const
 {
-    return std::string_view(context_->iformat->name).starts_with("mov");
+    std::string_view const format = context_->iformat->name;
+    return format.starts_with("mov") || format == "ogg";
 }
 
 double Input::ToMs(int64_t stamp, int stream) const
@@ -261,14 +274,31 @@ HRESULT Input::Read(AVPacket& packet)
     }
 }
 
+FrameHandle Input::Decode(AVCodecContext& decoder, bool& sent_all)
+{
+    FrameHandle frame = NewFrame();
+    PacketHandle const packet = NewPacket();
+    for (;;) {
+        int const error = avcodec_receive_frame(&decoder, frame.get());
+        if (error == 0)
+            return frame;
+        if (error == AVERROR_EOF || sent_all)
+            return nullptr;
+        sent_all = Read(*packet) != S_OK;
+        avcodec_send_packet(&decoder, sent_all ? nullptr : packet.get());
+    }
+}
+
 void Input::Seek(int stream, double ms)
 {
     AVRational const base = stream < 0 ? AVRational{1, AV_TIME_BASE} : Stream(stream).time_base;
     auto const stamp = static_cast<int64_t>(std::floor((ms + beginning_) * base.den / (base.num * 1000.0)));
     if (ms > 0 && av_seek_frame(context_.get(), stream, stamp, AVSEEK_FLAG_BACKWARD) >= 0)
         return;
-    // To the very beginning.
-    if (av_seek_frame(context_.get(), stream, std::min<int64_t>(stamp, 0), AVSEEK_FLAG_BACKWARD) < 0)
+    // To the very beginning, which may lie before time 0: some coders begin with a packet that only prepares the next.
+    int64_t const second = base.den / base.num;
+    if (av_seek_frame(context_.get(), stream, std::min<int64_t>(stamp, 0) - second, AVSEEK_FLAG_BACKWARD) < 0 &&
+        av_seek_frame(context_.get(), stream, std::min<int64_t>(stamp, 0), AVSEEK_FLAG_BACKWARD) < 0)
         av_seek_frame(context_.get(), -1, 0, AVSEEK_FLAG_BYTE);
 }
 

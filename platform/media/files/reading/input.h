@@ -46,6 +46,9 @@ public:
     void Select(int stream);
     // S_FALSE at the end.
     HRESULT Read(AVPacket& packet);
+    // Reads as far as the decoder needs to give a frame; nothing at the end. What is damaged is left out. `sent_all`
+    // belongs to the decoder: it has got the last packet.
+    FrameHandle Decode(AVCodecContext& decoder, bool& sent_all);
     // To a place from which the stream can be decoded, before that time if there is one.
     void Seek(int stream, double ms);
 
@@ -57,6 +60,7 @@ private:
     void AddTracks();
     void FindBeginning();
     HRESULT FindEnds(const Progress& progress);
+    double LastEndAfter(const AVPacket& packet, double length) const;
     HRESULT ReadEnds(double from, const Progress& progress);
 
     base::Descriptor file_;

@@ -3,11 +3,16 @@
 #include "platform/com/server.h"
 #include "platform/media/video_file.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 
 namespace media::files {
 namespace {
+
+constexpr int32_t kKeyPicture = 1;
+constexpr int32_t kPredictedPicture = 2;
+constexpr int32_t kBPicture = 3;
 
 // Joined streams need their headers within themselves, not once in front of a file.
 const char* FilterFor(AVCodecID codec)
@@ -52,57 +57,97 @@ void PacketReader::Seek(double ms)
 {
     input_.Seek(stream_, ms);
     av_bsf_flush(filter_.get());
+    ahead_.clear();
+    shown_ = {};
     end_ = 0;
     // Whatever place the file led to: nothing can be decoded before a key frame.
     do
         Advance();
-    while (next_ && !(next_->flags & AV_PKT_FLAG_KEY));
+    while (!ahead_.empty() && ahead_.front().type != kKeyPicture);
 }
 
-void PacketReader::Advance()
+// Takes in one packet more; false at the end.
+bool PacketReader::More()
 {
-    next_.reset();
     PacketHandle packet = NewPacket();
     while (av_bsf_receive_packet(filter_.get(), packet.get()) < 0) {
         if (input_.Read(*packet) != S_OK || av_bsf_send_packet(filter_.get(), packet.get()) < 0)
-            return;
+            return false;
     }
-    if (packet->pts == AV_NOPTS_VALUE)
-        packet->pts = packet->dts;
-    next_ = std::move(packet);
+    int32_t const type = TypeOf(*packet);
+    ahead_.push_back({std::move(packet), type});
+    return true;
+}
+
+// Streams may leave out time stamps. A B picture is shown when it is decoded, any other when the next such is decoded.
+void PacketReader::Advance()
+{
+    if (!ahead_.empty())
+        ahead_.pop_front();
+    if (ahead_.empty() && !More())
+        return;
+    AVPacket& next = *ahead_.front().packet;
+    if (next.pts != AV_NOPTS_VALUE)
+        return;
+    next.pts = next.dts;
+    if (ahead_.front().type == kBPicture || input_.Stream(stream_).codecpar->video_delay == 0)
+        return;
+    size_t after = 1;
+    while ((after < ahead_.size() || More()) && ahead_[after].type == kBPicture)
+        after++;
+    AVPacket const& last = *ahead_.back().packet;
+    next.pts = after < ahead_.size() ? ahead_[after].packet->dts : last.dts + last.duration;
 }
 
 int32_t PacketReader::TypeOf(const AVPacket& packet)
 {
-    if (packet.flags & AV_PKT_FLAG_KEY)
-        return 1;
     if (parser_) {
         uint8_t* data = nullptr;
         int size = 0;
         av_parser_parse2(
             parser_.get(), parsed_.get(), &data, &size, packet.data, packet.size, packet.pts, packet.dts, 0);
-        if (parser_->pict_type == AV_PICTURE_TYPE_B)
-            return 3;
     }
-    return 2;
+    if (packet.flags & AV_PKT_FLAG_KEY)
+        return kKeyPicture;
+    return parser_ && parser_->pict_type == AV_PICTURE_TYPE_B ? kBPicture : kPredictedPicture;
+}
+
+// Many files don't say when a picture is decoded. It is when the one is shown that comes as many places earlier as the
+// decoder runs ahead.
+double PacketReader::DecodingTime(double shown)
+{
+    AVStream& stream = input_.Stream(stream_);
+    auto const ahead = static_cast<size_t>(std::max(stream.codecpar->video_delay, 0));
+    if (shown_.empty()) {
+        AVRational const rate = av_guess_frame_rate(&input_.Context(), &stream, nullptr);
+        double const length = rate.num > 0 ? 1000 / av_q2d(rate) : 40;
+        for (size_t i = ahead; i > 0; i--)
+            shown_.push(shown - i * length);
+    }
+    shown_.push(shown);
+    double const decoded = shown_.top();
+    shown_.pop();
+    return decoded;
 }
 
 HRESULT PacketReader::Read(ComPtr<IKIVCompressedVideoFrame>& frame)
 {
     frame.Reset();
-    if (!next_)
+    if (ahead_.empty())
         return S_OK;
+    auto const& [packet, type] = ahead_.front();
+    if (packet->pts == AV_NOPTS_VALUE)
+        return kFormatNotSupported;
     auto made = com::Create<CKIVCompressedVideoFrame>();
-    if (HRESULT const result = made->Allocate(next_->size); Failed(result))
+    if (HRESULT const result = made->Allocate(packet->size); Failed(result))
         return result;
-    std::memcpy(made->Buffer(), next_->data, next_->size);
+    std::memcpy(made->Buffer(), packet->data, packet->size);
 
     double const tick = av_q2d(input_.Stream(stream_).time_base) * 1000;
-    made->SetTimeStamp(input_.ToMs(next_->pts, stream_));
-    made->SetDuration(next_->duration * tick);
-    made->SetPictureType(TypeOf(*next_));
-    if (next_->dts != AV_NOPTS_VALUE)
-        made->SetDecodeLead(static_cast<int32_t>(std::lround((next_->pts - next_->dts) * tick * 90)));
+    made->SetTimeStamp(input_.ToMs(packet->pts, stream_));
+    made->SetDuration(packet->duration * tick);
+    made->SetPictureType(type);
+    made->SetDecodeLead(static_cast<int32_t>(std::lround((made->TimeStamp() - DecodingTime(made->TimeStamp())) * 90)));
     end_ = made->TimeStamp() + made->Duration();
     frame = std::move(made);
     Advance();

@@ -4,6 +4,10 @@
 
 #include "platform/media/data.h"
 
+#include <deque>
+#include <functional>
+#include <queue>
+
 namespace media::files {
 
 // The pictures of one track as they are encoded in the file, in the order in which a decoder takes them.
@@ -15,7 +19,7 @@ public:
 
     // To the key frame at or before that time.
     void Seek(double ms);
-    double Position() const { return next_ ? input_.ToMs(next_->pts, stream_) : end_; }
+    double Position() const { return ahead_.empty() ? end_ : input_.ToMs(ahead_.front().packet->pts, stream_); }
     // Nothing at the end.
     HRESULT Read(ComPtr<IKIVCompressedVideoFrame>& frame);
 
@@ -24,16 +28,24 @@ private:
         void operator()(AVCodecParserContext* parser) const { av_parser_close(parser); }
     };
 
+    struct Picture {
+        PacketHandle packet;
+        int32_t type;
+    };
+
+    bool More();
     void Advance();
     int32_t TypeOf(const AVPacket& packet);
+    double DecodingTime(double shown);
 
     Input& input_;
     int const stream_;
     Handle<AVBSFContext> filter_;
     CodecHandle parsed_;
     std::unique_ptr<AVCodecParserContext, CloseParser> parser_;
-    PacketHandle next_;
+    std::deque<Picture> ahead_; // the first is the next, and has its time stamp
     double end_ = 0;
+    std::priority_queue<double, std::vector<double>, std::greater<>> shown_; // later than what is decoded, ms
 };
 
 }

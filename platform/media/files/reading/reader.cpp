@@ -113,7 +113,13 @@ public:
         sound_->Seek(sound_->Position() + ms);
         return S_OK;
     }
-    double VideoPosition() const override { return pictures_ ? pictures_->Position() : 0; }
+    double VideoPosition() const override
+    {
+        double position = 0;
+        if (pictures_)
+            Guarded([&] { return position = pictures_->Position(), S_OK; });
+        return position;
+    }
     double AudioPosition() const override { return sound_ ? sound_->Position() : 0; }
 
     HRESULT ReadVideo(ComPtr<IVODUzuruData>& frame) override

@@ -11,6 +11,7 @@ namespace {
 constexpr double kSame = 0.5; // ms
 // Up to here it is quicker to go on than to look for a key frame.
 constexpr double kNearAhead = 1000; // ms
+constexpr double kMostDelay = 100; // ms
 constexpr int64_t kMostPixels = int64_t(1) << 27;
 constexpr int kMostThreads = 8;
 
@@ -44,29 +45,27 @@ HRESULT VideoReader::Open()
         return ToResult(error, kFileNotReadable);
     input_.Select(stream_);
     StartAt(0);
+    // Files without time stamps for showing make the first picture late by what the decoder is ahead.
+    if (next_ && next_->begin > 0 && next_->begin < kMostDelay) {
+        delay_ = next_->begin;
+        StartAt(0);
+    }
     return S_OK;
 }
 
 // Decodes the next picture, whatever its time; false at the end.
 bool VideoReader::Decode(Picture& picture)
 {
-    FrameHandle frame = NewFrame();
-    PacketHandle const packet = NewPacket();
-    for (;;) {
-        int const error = avcodec_receive_frame(decoder_.get(), frame.get());
-        if (error == 0)
-            break;
-        if (error != AVERROR(EAGAIN) || sent_all_)
-            return false;
-        sent_all_ = input_.Read(*packet) != S_OK;
-        // What cannot be decoded is left out; later key frames may be whole.
-        avcodec_send_packet(decoder_.get(), sent_all_ ? nullptr : packet.get());
-    }
-    int64_t const stamp = frame->best_effort_timestamp;
+    FrameHandle frame = input_.Decode(*decoder_, sent_all_);
+    if (!frame)
+        return false;
+    // A single missing stamp is better made up from the picture before than guessed from the order of decoding.
+    has_stamps_ = has_stamps_ || frame->pts != AV_NOPTS_VALUE;
+    int64_t const stamp = has_stamps_ && next_ ? frame->pts : frame->best_effort_timestamp;
     double const length =
         frame->pkt_duration > 0 ? frame->pkt_duration * av_q2d(input_.Stream(stream_).time_base) * 1000 : usual_length_;
-    double const earliest = after_ ? after_->begin + kSame : -HUGE_VAL;
-    picture.begin = stamp == AV_NOPTS_VALUE ? end_ : std::max(input_.ToMs(stamp, stream_), earliest);
+    double const earliest = next_ ? next_->begin + kSame : -HUGE_VAL;
+    picture.begin = stamp == AV_NOPTS_VALUE ? end_ : std::max(input_.ToMs(stamp, stream_) - delay_, earliest);
     picture.end = picture.begin + length;
     picture.frame = std::move(frame);
     end_ = picture.end;
@@ -88,7 +87,7 @@ void VideoReader::Advance()
 // Starts afresh at a place from which decoding works.
 void VideoReader::StartAt(double ms)
 {
-    input_.Seek(stream_, ms);
+    input_.Seek(stream_, ms + delay_);
     avcodec_flush_buffers(decoder_.get());
     sent_all_ = false;
     next_.reset();

@@ -46,6 +46,8 @@ private:
     std::optional<Picture> next_;
     std::optional<Picture> after_; // tells how long the next one lasts
     double end_ = 0;
+    double delay_ = 0;
+    bool has_stamps_ = false;
     bool sent_all_ = false;
 };
 

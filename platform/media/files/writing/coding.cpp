@@ -58,7 +58,9 @@ HRESULT ReadCoding(IKIVVideoFormat* format, AVCodecID codec, bool encoded, Video
     coding.bitrate = format->Bitrate() > 0 ? format->Bitrate() : UsualBitrate(coding);
     coding.largest_bitrate = coding.bitrate * 3 / 2;
     coding.longest_group = IsMpeg12(coding.codec) ? 15 : 250;
-    coding.b_frames = 2;
+    bool const has_b_frames =
+        IsMpeg12(coding.codec) || coding.codec == AV_CODEC_ID_MPEG4 || coding.codec == AV_CODEC_ID_H264;
+    coding.b_frames = has_b_frames ? 2 : 0;
     if (auto const mpeg = com::Query<IKIVMPEG2VideoFormat>(format); mpeg && IsMpeg12(coding.codec)) {
         if (mpeg->Kind() == 1)
             coding.codec = AV_CODEC_ID_MPEG1VIDEO;

@@ -1,0 +1,364 @@
+#include "fixtures.h"
+
+#include "platform/com/events.h"
+
+#include <fstream>
+#include <sys/stat.h>
+
+namespace media {
+namespace {
+
+namespace fs = std::filesystem;
+
+ComPtr<IVideoFile3> Open(const fs::path& path)
+{
+    auto file = com::Create<CVideoFile3>();
+    EXPECT_EQ(file->Open(path.native()), S_OK) << path;
+    return file;
+}
+
+int NumberOf(const ComPtr<IVODUzuruData>& data)
+{
+    auto const frame = data.As<IKIVUncompressedVideoFrame>();
+    if (!frame)
+        return -1;
+    int number = 0;
+    for (int bit = 0; bit < kNumberBits; bit++) {
+        int32_t const x = (2 * bit + 1) * frame->Width() / (2 * kNumberBits);
+        number |= (Row(*frame, frame->Height() / 2)[x * 4] > 127) << bit;
+    }
+    return number;
+}
+
+// A film of numbered frames and, beside them, a tone of one second in every two.
+void WriteFilm(const fs::path& path, int frames, double rate, int32_t type = 0)
+{
+    auto const writer = com::Create<CVideoFileWriter3>();
+    bool const dvd = type != 0;
+    auto const format =
+        dvd ? DvdVideoFormat(rate == 25 ? TvSystem::Pal : TvSystem::Ntsc, 16, 9) : com::Create<CKIVVideoFormat>();
+    if (!dvd) {
+        format->SetWidth(320);
+        format->SetHeight(240);
+        format->SetFrameRate(rate);
+    }
+    auto const sound = DvdAudioFormat();
+    sound->SetCodec(dvd ? "ac3" : "");
+    writer->SetFileType(type);
+    writer->SetVideoFormat(format.Get());
+    writer->SetAudioFormats({sound});
+    ASSERT_EQ(writer->Open(path.native()), S_OK);
+    for (int i = 0; i < frames; i++) {
+        ASSERT_EQ(writer->WriteVideo(NumberedFrame(i, format->Width(), format->Height()).Get()), S_OK);
+        if (i % 50 == 0) {
+            ASSERT_EQ(writer->WriteAudio(0, Tone(1000, 48000, 48000).Get()), S_OK);
+            ASSERT_EQ(writer->WriteAudio(0, MakeAudio(48000, 2, 16, 48000).Get()), S_OK);
+        }
+    }
+    ASSERT_EQ(writer->Finish(), S_OK);
+}
+
+TEST(FileReader, FindsEveryFrameAtItsTime)
+{
+    constexpr int kFrames = 170;
+    auto const dvd = static_cast<int32_t>(FileType::DvdFolder);
+    struct {
+        const char* name;
+        double rate;
+        int32_t type;
+    } const cases[] = {{"a.mpg", 25, 0}, {"b.mpg", 29.97, 0}, {"c.mp4", 29.97, 0}, {"d.mkv", 25, 0}, {"e.avi", 25, 0},
+        {"f.ts", 29.97, 0}, {"g.wmv", 25, 0}, {"h/VIDEO_TS/VTS_01_1.VOB", 25, dvd},
+        {"i/VIDEO_TS/VTS_01_1.VOB", 29.97, dvd}};
+    base::TempFolder const folder;
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        fs::path const path = folder.Location() / c.name;
+        WriteFilm(c.type ? path.parent_path() : path, kFrames, c.rate, c.type);
+        auto const exact = ExactFrameRate(c.rate);
+        double const length = 1000.0 * exact.denominator / exact.numerator;
+
+        auto const file = Open(path);
+        ASSERT_EQ(file->VideoTracksCount(), 1);
+        EXPECT_EQ(file->VideoFormat()->FrameRate(), c.rate);
+        EXPECT_NEAR(file->VideoDuration(), kFrames * length, 1);
+        ComPtr<IVODUzuruData> frame;
+        for (int i = 0; i < kFrames; i++) {
+            EXPECT_NEAR(file->VideoPosition(), i * length, 1);
+            ASSERT_EQ(file->ReadVideo(frame), S_OK);
+            ASSERT_EQ(NumberOf(frame), i);
+            EXPECT_NEAR(frame->TimeStamp(), i * length, 1);
+        }
+        EXPECT_EQ(file->ReadVideo(frame), S_OK);
+        EXPECT_FALSE(frame);
+
+        for (int wanted : {100, 3, 4, 169, 60, 45, 0, 168}) {
+            EXPECT_EQ(file->Seek((wanted + 0.3) * length), S_OK);
+            EXPECT_NEAR(file->VideoPosition(), wanted * length, 1);
+            ASSERT_EQ(file->ReadVideo(frame), S_OK);
+            EXPECT_EQ(NumberOf(frame), wanted);
+        }
+        file->Seek(20 * length);
+        file->SkipVideo(45 * length);
+        EXPECT_EQ(file->ReadVideo(frame), S_OK);
+        EXPECT_EQ(NumberOf(frame), 65);
+        file->SetSeekMode(SeekMode::KeyFrameBefore);
+        file->Seek(100 * length);
+        EXPECT_LE(file->VideoPosition(), 100 * length + 1);
+        file->Seek(kFrames * length + 1000);
+        EXPECT_EQ(file->ReadVideo(frame), S_OK);
+    }
+}
+
+std::vector<int16_t> ReadSound(IVideoFile3& file, double ms, size_t most = SIZE_MAX)
+{
+    std::vector<int16_t> samples;
+    ComPtr<IKIVAudioData> block;
+    while (samples.size() < most && file.ReadAudio(ms, block) == S_OK && block) {
+        auto const* const values = reinterpret_cast<const int16_t*>(block->Samples());
+        for (int32_t i = 0; i < block->SampleCount(); i++)
+            samples.push_back(values[size_t(i) * block->Channels()]);
+    }
+    samples.resize(std::min(samples.size(), most));
+    return samples;
+}
+
+// A burst of noise that begins at this sample of every second.
+constexpr int kBurst = 12'345;
+
+void WriteBursts(const fs::path& path, int32_t rate, double seconds)
+{
+    auto const sound = MakeAudio(rate, 1, 16, static_cast<int32_t>(rate * seconds));
+    auto* const values = reinterpret_cast<int16_t*>(sound->WritableSamples());
+    uint32_t seed = 1;
+    for (int32_t i = 0; i < sound->SampleCount(); i++) {
+        seed = seed * 1664525 + 1013904223;
+        if (i % rate >= kBurst && i % rate < kBurst + 6000)
+            values[i] = static_cast<int16_t>(int32_t(seed >> 16) % 20000 - 10000);
+    }
+    std::ofstream(path, std::ios::binary)
+        .write(reinterpret_cast<const char*>(sound->Samples()), std::streamsize(sound->SampleCount()) * 2);
+}
+
+TEST(FileReader, GivesEverySampleItsPlace)
+{
+    struct {
+        const char* name;
+        int32_t rate;
+        std::vector<std::string> encoder;
+        int tolerance; // of the burst's begin: coders smear a little
+    } const cases[] = {{"a.wav", 44100, {"pcm_s16le"}, 0}, {"b.wav", 48000, {"pcm_s24le"}, 0},
+        {"c.flac", 44100, {"flac"}, 0}, {"d.mp3", 44100, {"libmp3lame", "-q:a", "2"}, 250},
+        {"e.mp3", 48000, {"libmp3lame", "-b:a", "128k"}, 250}, {"f.m4a", 44100, {"aac", "-aac_pns", "0"}, 250},
+        {"g.ogg", 44100, {"libvorbis"}, 250}, {"h.opus", 48000, {"libopus"}, 250}, {"i.mkv", 48000, {"libopus"}, 250}};
+    constexpr double kSeconds = 7.77;
+    base::TempFolder const folder;
+    fs::path const raw = folder.Location() / "raw";
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        fs::path const path = folder.Location() / c.name;
+        WriteBursts(raw, c.rate, kSeconds);
+        std::vector<std::string> command = {
+            "ffmpeg", "-v", "error", "-f", "s16le", "-ac", "1", "-ar", std::to_string(c.rate), "-i", raw, "-c:a"};
+        command.insert(command.end(), c.encoder.begin(), c.encoder.end());
+        command.push_back(path);
+        OutputOf(command);
+
+        auto const file = Open(path);
+        EXPECT_EQ(file->VideoTracksCount(), 0);
+        EXPECT_EQ(file->VideoTrackNumber(), -1);
+        EXPECT_NEAR(file->AudioDuration(), kSeconds * 1000, 1);
+        EXPECT_EQ(file->AudioFormat()->SampleRate(), c.rate);
+        // 24 bits come as 32 unless 16 are asked for; another rate shows that converting moves nothing.
+        auto const format = Copy(file->AudioFormat());
+        format->SetSampleSize(16);
+        for (int32_t rate : {c.rate, 32000}) {
+            format->SetSampleRate(rate);
+            file->SetOutputAudioFormat(format.Get());
+            file->Seek(0);
+            auto const all = ReadSound(*file, 200);
+            EXPECT_NEAR(all.size(), rate * kSeconds, rate / 1000.0);
+            for (int second = 0; second < 7; second++) {
+                auto const begin = all.begin() + second * rate;
+                auto const loud =
+                    std::find_if(begin, begin + rate, [](int16_t value) { return std::abs(value) > 1500; });
+                EXPECT_NEAR(loud - begin, double(kBurst) * rate / c.rate, c.tolerance + 3);
+            }
+            for (int64_t place : {5 * rate + 77, 2 * rate + 12'001, 1, 6 * rate + 1234, 6 * rate + 9000, 300}) {
+                file->Seek(place * 1000.0 / rate);
+                auto const piece = ReadSound(*file, 33.37, 3000);
+                ASSERT_EQ(piece.size(), 3000u);
+                int largest = 0;
+                for (size_t i = 0; i < piece.size(); i++)
+                    largest = std::max(largest, std::abs(piece[i] - all[place + i]));
+                EXPECT_LE(largest, 3) << rate << " from " << place;
+            }
+        }
+    }
+}
+
+TEST(FileReader, PicturesAndSoundDoNotDisturbEachOther)
+{
+    base::TempFolder const folder;
+    WriteFilm(folder.Location() / "film.mp4", 200, 25);
+    auto const file = Open(folder.Location() / "film.mp4");
+    file->Seek(4000);
+    file->SkipAudio(1500);
+    ComPtr<IVODUzuruData> frame;
+    ComPtr<IKIVAudioData> block;
+    for (int i = 0; i < 50; i++) {
+        ASSERT_EQ(file->ReadVideo(frame), S_OK);
+        EXPECT_EQ(NumberOf(frame), 100 + i);
+        ASSERT_EQ(file->ReadAudio(40, block), S_OK);
+        EXPECT_NEAR(block->TimeStamp(), 5500 + i * 40, 0.01);
+        // The tone sounds in the first of every two seconds.
+        auto const* const values = reinterpret_cast<const int16_t*>(block->Samples());
+        if (std::fmod(block->TimeStamp(), 1000) > 900)
+            continue;
+        bool const loud = *std::max_element(values, values + block->SampleCount() * 2) > 6000;
+        EXPECT_EQ(loud, int(block->TimeStamp() / 1000) % 2 == 0) << block->TimeStamp();
+    }
+}
+
+TEST(FileReader, DeliversTheFormatAskedForAndTurnsPicturesUpright)
+{
+    base::TempFolder const folder;
+    fs::path const path = folder.Location() / "film.mp4", turned = folder.Location() / "turned.mp4";
+    WriteFilm(path, 30, 25);
+    OutputOf({"ffmpeg", "-v", "error", "-i", path, "-c", "copy", "-metadata:s:v", "rotate=90", turned});
+
+    auto const file = Open(turned);
+    EXPECT_EQ(file->VideoFormat()->Width(), 240);
+    EXPECT_EQ(file->VideoFormat()->Height(), 320);
+    file->Seek(200);
+    ComPtr<IVODUzuruData> data;
+    ASSERT_EQ(file->ReadVideo(data), S_OK);
+    auto const upright = data.As<IKIVUncompressedVideoFrame>();
+    EXPECT_EQ(upright->Width(), 240);
+    // Frame 5 is white, black, white and black from then on; turned this way its first bar lies at the bottom.
+    constexpr int kBar = 320 / kNumberBits;
+    for (auto [bar, white] : {std::pair{0, true}, {1, false}, {2, true}, {3, false}, {11, false}})
+        EXPECT_EQ(Row(*upright, 319 - bar * kBar - kBar / 2)[4 * 120] > 127, white) << bar;
+
+    auto const format = DvdVideoFormat(TvSystem::Pal, 4, 3);
+    file->SetOutputVideoFormat(format.Get());
+    file->FrameTransform()->SetResizeMode(static_cast<int32_t>(ResizeMode::Fit));
+    ASSERT_EQ(file->ReadVideo(data), S_OK);
+    auto const fitted = data.As<IKIVUncompressedVideoFrame>();
+    EXPECT_EQ(fitted->Width(), 720);
+    EXPECT_EQ(fitted->Height(), 576);
+    EXPECT_NEAR(fitted->TimeStamp(), 240, 0.1);
+    EXPECT_LT(Row(*fitted, 20)[4 * 100], 20) << "a bar beside the upright picture";
+}
+
+TEST(FileReader, PassesPacketsOnWithoutLoss)
+{
+    base::TempFolder const folder;
+    for (auto [from, to] : {std::pair{"a.mpg", "b.mpg"}, {"c.mp4", "d.mp4"}, {"e.mkv", "f.ts"}}) {
+        SCOPED_TRACE(from);
+        WriteFilm(folder.Location() / from, 120, 29.97);
+        auto const file = Open(folder.Location() / from);
+        auto const writer = com::Create<CVideoFileWriter3>();
+        writer->SetCompressedVideo(true);
+        writer->SetVideoFormat(file->VideoFormat().Get());
+        ASSERT_EQ(writer->Open((folder.Location() / to).native()), S_OK);
+        file->SetCompressedVideo(true);
+        ComPtr<IVODUzuruData> packet;
+        while (file->ReadVideo(packet) == S_OK && packet)
+            ASSERT_EQ(writer->WriteVideo(packet.Get()), S_OK);
+        ASSERT_EQ(writer->Finish(), S_OK);
+        auto const numbers = NumbersIn(folder.Location() / to);
+        ASSERT_EQ(numbers.size(), 120u);
+        for (int i = 0; i < 120; i++)
+            EXPECT_EQ(numbers[i], i);
+    }
+}
+
+TEST(FileReader, TellsWhatItCannotRead)
+{
+    base::TempFolder const folder;
+    std::ofstream(folder.Location() / "text.txt") << std::string(5000, 'x');
+    std::ofstream(folder.Location() / "empty.mp4");
+    std::ofstream(folder.Location() / "list.m3u8") << "#EXTM3U\n#EXTINF:10,\n/etc/passwd\n";
+    OutputOf(
+        {"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc", "-frames:v", "1", folder.Location() / "photo.png"});
+    ASSERT_EQ(mkfifo((folder.Location() / "pipe.mp4").c_str(), 0600), 0);
+    auto const file = com::Create<CVideoFile3>();
+    for (auto [name, result] :
+        {std::pair{"text.txt", kFileTypeUnknown}, {"empty.mp4", kFileTypeUnknown}, {"photo.png", kFileTypeUnknown},
+            {"none.mp4", kFileNotFound}, {"pipe.mp4", kFileNotReadable}, {"", kFileNotReadable}})
+        EXPECT_EQ(file->Open((folder.Location() / name).native()), result) << name;
+    EXPECT_TRUE(Failed(file->Open((folder.Location() / "list.m3u8").native())));
+
+    ComPtr<IVODUzuruData> frame;
+    ComPtr<IKIVAudioData> block;
+    EXPECT_TRUE(Failed(file->ReadVideo(frame)));
+    EXPECT_TRUE(Failed(file->ReadAudio(100, block)));
+    EXPECT_TRUE(Failed(file->Seek(0)));
+    EXPECT_EQ(file->AudioTracksCount(), 0);
+}
+
+TEST(FileReader, ACoverIsNoFilmAndAScanCanBeCancelled)
+{
+    base::TempFolder const folder;
+    fs::path const cover = folder.Location() / "cover.png", song = folder.Location() / "song.mp3";
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc", "-frames:v", "1", cover});
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "sine=d=30", "-i", cover, "-map", "0", "-map", "1", "-c:v",
+        "copy", "-disposition:v", "attached_pic", song});
+    EXPECT_EQ(Open(song)->VideoTracksCount(), 0);
+
+    // Nothing in such a file says how long it is.
+    fs::path const stream = folder.Location() / "stream.aac";
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "sine=d=30", stream});
+    for (bool cancels : {false, true}) {
+        auto const file = com::Create<CVideoFile3>();
+        std::vector<int> percents;
+        auto const sink =
+            com::Make<com::FunctionSink<_IVideoFile3Events>>([&](DISPID event, const com::Arguments& told) {
+                EXPECT_EQ(event, 1);
+                percents.push_back(told[1].lVal);
+                *told[2].pboolVal = ToVariantBool(cancels);
+                return S_OK;
+            });
+        auto const connection = com::Connect<_IVideoFile3Events>(file.Get(), sink);
+        EXPECT_EQ(file->Open(stream.native()), cancels ? kOpeningCancelled : S_OK);
+        EXPECT_TRUE(std::ranges::is_sorted(percents));
+        EXPECT_EQ(percents.size() > 1, !cancels);
+        EXPECT_NEAR(file->AudioDuration(), cancels ? 0 : 30'000, 50);
+    }
+}
+
+// What is cut or damaged may end early or show wrong pictures; it never crashes, hangs or takes all memory.
+TEST(FileReader, BearsDamagedFiles)
+{
+    base::TempFolder const folder;
+    for (const char* name : {"a.mpg", "b.mp4", "c.avi", "d.mkv", "e.wmv"}) {
+        fs::path const path = folder.Location() / name;
+        WriteFilm(path, 60, 25);
+        std::string const whole = *base::ReadFile(path);
+        uint32_t seed = 7;
+        for (int attempt = 0; attempt < 12; attempt++) {
+            std::string damaged = whole;
+            if (attempt < 4)
+                damaged.resize(whole.size() * (attempt + 1) / 5);
+            for (int i = 0; attempt >= 4 && i < 1 << attempt / 2; i++) {
+                seed = seed * 1664525 + 1013904223;
+                damaged[(seed >> 8) % (attempt % 2 ? 600 : damaged.size())] = static_cast<char>(seed >> 24);
+            }
+            std::ofstream(path, std::ios::binary) << damaged;
+
+            auto const file = com::Create<CVideoFile3>();
+            if (Failed(file->Open(path.native())))
+                continue;
+            ComPtr<IVODUzuruData> frame;
+            ComPtr<IKIVAudioData> block;
+            for (double place : {0.0, 1500.0, 300.0}) {
+                file->Seek(place);
+                for (int i = 0; i < 80 && file->ReadVideo(frame) == S_OK && frame; i++) { }
+                for (int i = 0; i < 80 && file->ReadAudio(40, block) == S_OK && block; i++) { }
+            }
+        }
+    }
+}
+
+}
+}
