@@ -2,6 +2,9 @@
 
 #include "failure.h"
 
+#include "platform/com/server.h"
+#include "titleseal/api/titleseal.h"
+
 #include <algorithm>
 
 namespace slideshow {
@@ -34,6 +37,24 @@ void Disc::CheckSource(const std::string& path) const
     fs::path const disc = fs::weakly_canonical(folder_ / kParts[0], none);
     if (std::ranges::mismatch(disc, source).in1 == disc.end())
         throw Failure("'" + path + "' lies where the new slideshow will be; choose another folder for it");
+}
+
+bool Disc::PlayOn()
+{
+    auto const finalizer = com::Create<CVideoTitlesetFinalizer>();
+    if (!finalizer)
+        return false;
+    com::Bstr const videos((work_.Location() / kParts[0]).string());
+    VARIANT_BOOL done = VARIANT_FALSE;
+    finalizer->Initialize(videos.Get(), 0, &done);
+    if (done)
+        finalizer->ReBuildIFOs(videos.Get(), VARIANT_FALSE, &done);
+    if (done)
+        finalizer->CorrectMainIFO(videos.Get(), &done);
+    // Nobody will want the tables back that the disc had for a moment.
+    std::error_code none;
+    fs::remove_all(work_.Location() / kParts[0] / "BackUp", none);
+    return done;
 }
 
 void Disc::PutInPlace()

@@ -18,6 +18,8 @@ public:
     void CheckSource(const std::string& path) const;
     // Where to render to.
     std::string WorkFolder() const { return work_.Location().string() + "/"; }
+    // Lets the disc play on from album to album. False when it cannot be done; then a viewer chooses each album.
+    bool PlayOn();
     void PutInPlace();
 
 private:

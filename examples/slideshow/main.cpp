@@ -30,6 +30,8 @@ int Run(const std::vector<std::string>& arguments)
         std::cerr << "Interrupted; the slideshow was not made." << std::endl;
         return 130;
     }
+    if (albums.size() > 1 && !disc.PlayOn())
+        std::cerr << "The disc will not play on from album to album by itself." << std::endl;
     disc.PutInPlace();
     std::cout << "The slideshow is in " << options.folder << std::endl;
     return 0;

@@ -82,6 +82,18 @@ private:
     double finished_ = 0;
 };
 
+// Lets a viewer jump from slide to slide, as far as a disc can.
+void AddChapters(ChapterList& chapters, const TimeLine& album)
+{
+    constexpr int kMostChapters = 99;
+    SourceLine& slides = *album.GetSourceLine();
+    int const step = (slides.GetObjectCount() + kMostChapters - 1) / kMostChapters;
+    for (auto* slide = slides.GetFirstObject(); slide; slide = slides.GetNextObject(slide)) {
+        if (slide->GetIndex() % step == 0)
+            chapters.Add()->SetTime(slide->GetBegin());
+    }
+}
+
 // False when interrupted.
 bool RenderAlbum(TimeLine& album, int number, const std::string& folder, AllAlbums& all)
 {
@@ -94,6 +106,7 @@ bool RenderAlbum(TimeLine& album, int number, const std::string& folder, AllAlbu
     job.SetThreadType(-1);
     job.SetVideoFormat(album.GetVideoFormat());
     job.SetAudioFormat(album.GetAudioFormat());
+    AddChapters(*job.GetChapters(), album);
     if (job.Start() != S_OK)
         throw Failure("The slideshow cannot be made with these settings");
 

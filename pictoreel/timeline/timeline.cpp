@@ -1,28 +1,11 @@
 #include "timeline.h"
 
+#include "media_formats.h"
 #include "pictoreel/timeline/data/fields.h"
 
 #include <algorithm>
 
 namespace TimeLineEditing {
-namespace {
-
-void SaveFormat(XML::XMLNodeWrapper node, IVODUzuruFormat* format, const char* name)
-{
-    XML::XMLDocumentWrapper document;
-    if (format && document.LoadXml(media::FormatToXml(format, name)))
-        node.AppendCopy(document.GetRoot());
-}
-
-template <class Format>
-ComPtr<Format> LoadFormat(const XML::XMLNodeWrapper& node)
-{
-    std::string text;
-    node.GetXml(text);
-    return media::FormatFromXml(text).template As<Format>();
-}
-
-}
 
 TimeLine::TimeLine()
 {
@@ -90,8 +73,8 @@ bool TimeLine::SaveState(XML::XMLNodeWrapper node) const
     pip_group_.SaveState(node.AddChild(tags::PipGroup));
     mix_group_.SaveState(node.AddChild(tags::MixGroup));
     markers_.SaveState(node.AddChild(tags::Markers));
-    SaveFormat(node, video_format_.Get(), tags::VideoFormat);
-    SaveFormat(node, audio_format_.Get(), tags::AudioFormat);
+    node.AppendCopy(MediaFormatToXml(video_format_.Get(), tags::VideoFormat));
+    node.AppendCopy(MediaFormatToXml(audio_format_.Get(), tags::AudioFormat));
     SaveField save(node);
     save(tags::timebinding, time_binding_);
     save(tags::resizetype, resize_type_);
@@ -123,8 +106,8 @@ bool TimeLine::LoadState(const XML::XMLNodeWrapper& node)
     mix_group_.LoadState(node.GetChildByName(tags::MixGroup));
     markers_.LoadState(node.GetChildByName(tags::Markers));
 
-    video_format_ = LoadFormat<IKIVVideoFormat>(node.GetChildByName(tags::VideoFormat));
-    audio_format_ = LoadFormat<IKIVAudioFormat>(node.GetChildByName(tags::AudioFormat));
+    video_format_ = MediaFormatFromXml(node.GetChildByName(tags::VideoFormat)).As<IKIVVideoFormat>();
+    audio_format_ = MediaFormatFromXml(node.GetChildByName(tags::AudioFormat)).As<IKIVAudioFormat>();
     LoadField const load(node);
     load(tags::timebinding, time_binding_);
     load(tags::resizetype, resize_type_);

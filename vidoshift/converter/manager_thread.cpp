@@ -163,7 +163,7 @@ bool CManagerThread::CollectWork()
 int32_t CManagerThread::AwaitMerge()
 {
     merge_->EndOfSegments();
-    while (GoesOn() && merge_->IsRunning())
+    while (GoesOn() && !merge_->IsDone())
         changed_.Wait();
     return merge_->Error();
 }

@@ -56,6 +56,7 @@ void CMergeThread::Run()
         error = kVideoNotWritten;
     destination_.Close();
     SetError(error);
+    done_ = true;
     changed_.Ring();
 }
 

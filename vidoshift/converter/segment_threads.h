@@ -75,6 +75,8 @@ public:
     void QueueSegment(int32_t number);
     // No more segments will come.
     void EndOfSegments();
+    // The output is finished or given up.
+    bool IsDone() const { return done_; }
 
     int32_t CurrentFileIndex() const override { return destination_.CurrentFileIndex(); }
     std::string CurrentFileName() const override { return destination_.CurrentFileName(); }
@@ -104,6 +106,7 @@ private:
     double duration_ = 0;
     double frame_rate_ = 25;
 
+    std::atomic<bool> done_ = false;
     Bell queue_changed_;
     std::mutex queue_mutex_;
     std::deque<int32_t> queue_;

@@ -14,11 +14,11 @@ namespace {
 
 // Up to here it is quicker to go on than to seek.
 constexpr double kNearAhead = 1000;
-// A file's last frame may end so much before the file says it does; it is then shown to the end.
+// A file may say it is longer than its pictures are; the last one stays for so long, then there is none.
 constexpr double kTail = 500;
 // How much of a picture must be left for it to be shown. Near a half or a whole picture rounding would decide, and some
 // would show twice and others not at all.
-constexpr double kLeastShare = 0.37;
+constexpr double kLeastShare = 0.47;
 // Times of sound that differ by less are equal.
 constexpr double kSameSound = 0.1;
 
@@ -100,7 +100,6 @@ void CVideoFile::SetUpReader()
     reader_->SetCompressedVideo(delivery_.compressed_video);
     reader_->SetAudioTrackNumber(setting_.audio_track);
     reader_->SetDataTrackNumber(setting_.sub_picture_track);
-    track_duration_ = HasVideo() ? reader_->VideoDuration() : reader_->AudioDuration();
 
     // Frames come at the file's own rate; which of them are shown is decided here.
     auto const video = delivery_.compressed_video ? nullptr : media::Copy(delivery_.video);
@@ -122,6 +121,7 @@ void CVideoFile::Close()
 {
     CloseReader();
     failed_ = false;
+    pictures_end_ = HUGE_VAL;
     current_.Reset();
 }
 
@@ -157,7 +157,7 @@ bool CVideoFile::SetVideoPosition(double time)
     video_position_ = time;
     double const wanted = FileTime(time);
     bool const shown = current_ && current_->TimeStamp() < wanted + LeastRest(*current_) && !IsOver(*current_, wanted);
-    if (HasVideo() && !shown)
+    if (HasVideo() && !shown && wanted <= pictures_end_ + kTail)
         MoveVideo(wanted);
     return true;
 }
@@ -171,8 +171,7 @@ double CVideoFile::LeastRest(const IVODUzuruData& frame) const
 bool CVideoFile::IsOver(const IVODUzuruData& frame, double file_time) const
 {
     double const end = frame.TimeStamp() + frame.Duration();
-    bool const last = std::abs(track_duration_ - end) < FrameInFile() / 2;
-    return end < file_time + (last ? 0 : LeastRest(frame));
+    return end < pictures_end_ ? end < file_time + LeastRest(frame) : end + kTail < file_time;
 }
 
 // Pictures and sound of the file have positions of their own, but a seek moves both.
@@ -180,11 +179,12 @@ void CVideoFile::MoveVideo(double file_time)
 {
     double const frame = FrameInFile();
     double const position = reader_->VideoPosition();
+    // Compressed frames come in the order in which they are decoded, so their times go back and forth a little.
+    if (delivery_.compressed_video && std::abs(position - file_time) < kNearAhead)
+        return;
     if (current_ && position > file_time - frame && position < file_time + frame / 2)
         return;
-    // The end is reached from before, since nobody knows exactly where the last picture lies.
-    double const wanted = std::min(file_time, std::max(track_duration_ - kTail, 0.0));
-    double const ahead = wanted - position;
+    double const ahead = file_time - position;
     if (ahead > -frame / 4 && ahead < frame / 2)
         return;
 
@@ -194,17 +194,18 @@ void CVideoFile::MoveVideo(double file_time)
         reader_->SkipVideo(ahead);
         return;
     }
-    if (!shared) {
-        reader_->Seek(wanted);
+    MoveReader(file_time, shared ? reader_->AudioPosition() : file_time);
+    if (!shared)
         audio_position_ = kNoTime;
-        return;
-    }
-    double const sound = reader_->AudioPosition();
-    reader_->Seek(std::min(wanted, sound));
-    if (sound > wanted)
-        reader_->SkipAudio(sound - wanted);
-    else
-        reader_->SkipVideo(wanted - sound);
+}
+
+void CVideoFile::MoveReader(double pictures, double sound)
+{
+    reader_->Seek(std::min(pictures, sound));
+    if (pictures > sound)
+        reader_->SkipVideo(pictures - sound);
+    else if (sound > pictures)
+        reader_->SkipAudio(sound - pictures);
 }
 
 bool CVideoFile::ReadVideo(ComPtr<IVODUzuruData>& frame)
@@ -227,11 +228,23 @@ bool CVideoFile::ReadVideo(ComPtr<IVODUzuruData>& frame)
 bool CVideoFile::FindFrame()
 {
     double const wanted = FileTime(video_position_);
+    if (wanted > pictures_end_ + kTail)
+        return false;
+    bool looked_back = false;
     while (!current_ || IsOver(*current_, wanted)) {
         ComPtr<IVODUzuruData> next;
-        if (reader_->ReadVideo(next) != S_OK || !next)
-            return current_ && track_duration_ - (current_->TimeStamp() + current_->Duration()) < kTail;
-        current_ = next;
+        if (reader_->ReadVideo(next) == S_OK && next) {
+            current_ = next;
+        } else if (current_) {
+            pictures_end_ = current_->TimeStamp() + current_->Duration();
+            return !IsOver(*current_, wanted);
+        } else if (!std::exchange(looked_back, true)) {
+            // The last picture may lie a little before.
+            MoveVideo(std::max(wanted - kTail, 0.0));
+        } else {
+            pictures_end_ = wanted - kTail;
+            return false;
+        }
     }
     return true;
 }
@@ -277,20 +290,10 @@ void CVideoFile::MoveAudio(double file_time)
     if (std::abs(ahead) < 500.0 / SampleRate())
         return;
     bool const shared = IsVideoActive() && HasVideo();
-    if (shared && ahead > 0) {
+    if (shared && ahead > 0)
         reader_->SkipAudio(ahead);
-        return;
-    }
-    if (!shared) {
-        reader_->Seek(file_time);
-        return;
-    }
-    double const pictures = reader_->VideoPosition();
-    reader_->Seek(std::min(file_time, pictures));
-    if (pictures > file_time)
-        reader_->SkipVideo(pictures - file_time);
     else
-        reader_->SkipAudio(file_time - pictures);
+        MoveReader(shared ? reader_->VideoPosition() : file_time, file_time);
 }
 
 bool CVideoFile::ReadAudio(double length, ComPtr<IKIVAudioData>& audio)

@@ -174,8 +174,9 @@ ComPtr<IVODUzuruData> CKIVXMLSingleVideoSource::ReadCompressedFrame()
         ComPtr<IVODUzuruData> frame;
         if (!list_.ReadVideo(video_.index, video_.time, frame) || !frame)
             continue;
-        frame->SetTimeStamp(settings.TimeOf(video_));
-        settings.Advance(video_, frame->Duration());
+        // Its own time counts, for frames come in the order in which they are decoded.
+        frame->SetTimeStamp(settings.GetItem(video_.index)->start + frame->TimeStamp());
+        settings.Advance(video_, frame->Duration() > 0 ? frame->Duration() : TimeToNextFrame(settings.TimeOf(video_)));
         return frame;
     }
     return nullptr;

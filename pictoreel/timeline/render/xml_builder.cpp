@@ -7,20 +7,6 @@
 using namespace TimeLineEditing;
 namespace names = XmlRenderTable;
 
-XML::XMLNodeWrapper MediaFormatToXml(IVODUzuruFormat* format, const char* name)
-{
-    XML::XMLDocumentWrapper document;
-    if (format)
-        document.LoadXml(media::FormatToXml(format, name));
-    return document.GetRoot();
-}
-
-ComPtr<IVODUzuruFormat> MediaFormatFromXml(const XML::XMLNodeWrapper& node)
-{
-    std::string text;
-    return node.GetXml(text) ? media::FormatFromXml(text) : nullptr;
-}
-
 namespace {
 
 // The same settings as a format of the plain class.

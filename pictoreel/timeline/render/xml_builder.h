@@ -1,5 +1,6 @@
 #pragma once
 
+#include "pictoreel/timeline/media_formats.h"
 #include "pictoreel/timeline/timeline.h"
 
 #include <string>
@@ -75,7 +76,3 @@ private:
     Node video_overlays_;
     Node audio_overlays_;
 };
-
-// A format as an element of that name, in a document of its own; nothing for no format.
-XML::XMLNodeWrapper MediaFormatToXml(IVODUzuruFormat* format, const char* name);
-ComPtr<IVODUzuruFormat> MediaFormatFromXml(const XML::XMLNodeWrapper& node);

@@ -1,6 +1,7 @@
 #include "mediautils.h"
 
 #include "platform/com/server.h"
+#include "platform/media/pixels.h"
 
 #include <cstring>
 
@@ -100,7 +101,7 @@ ComPtr<Frame> TransformVideoData(int32_t width, int32_t height, IUnknown* source
 ComPtr<Frame> VideoDataToBGRAVideoData(IUnknown* source)
 {
     auto const frame = com::Query<Frame>(source);
-    if (!frame || !frame->Data())
+    if (!media::HasPixels(frame.Get()))
         return nullptr;
     if (frame->ColorSpace() == kBgraBottomUp)
         return media::Copy(frame);

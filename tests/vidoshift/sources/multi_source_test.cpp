@@ -7,7 +7,6 @@ namespace {
 
 ComPtr<IKIVXMLVideoSource> Multi(const std::string& xml, HRESULT expected = S_OK)
 {
-    UseFakeVideoFiles();
     auto const source = com::Create<CKIVXMLMultiVideoSourceClass>();
     EXPECT_EQ(Open(source, xml), expected);
     return source;
@@ -15,9 +14,8 @@ ComPtr<IKIVXMLVideoSource> Multi(const std::string& xml, HRESULT expected = S_OK
 
 std::string Overlay(const std::string& single_source, const std::string& setting)
 {
-    return "<VideoOverlays><VideoOverlay>" + single_source +
-        "<OverlaySetting AlphaTransparency=\"255\" centerx=\"16\" centery=\"8\" " + setting +
-        "/></VideoOverlay></VideoOverlays>";
+    return "<VideoOverlays><VideoOverlay>" + single_source + "<OverlaySetting " + setting +
+        "><centerx>16</centerx><centery>8</centery></OverlaySetting></VideoOverlay></VideoOverlays>";
 }
 
 }
@@ -80,6 +78,32 @@ TEST(MultiSource, MixesTheSoundOfOverlaysWithoutGaps)
     ASSERT_EQ(source->Seek(1000), S_OK);
     ASSERT_EQ(source->SkipAudio(100), S_OK);
     check(1100, 1200);
+}
+
+TEST(MultiSource, MusicRunsOnUnderTheSlides)
+{
+    TemporaryFolder const folder;
+    std::string const song = WriteFakeFile(folder / "song", 25, 0, 60000);
+    std::string slides;
+    for (int i = 0; i < 20; i++)
+        slides += ColorItem(i, 1234.56);
+    std::string const music = "<AudioOverlays><DestinationFormat>" +
+        media::FormatToXml(media::DvdAudioFormat().Get(), "AudioFormat") +
+        "</DestinationFormat><AudioSources OverflowCorrection=\"0\"><AudioSource StartTime=\"0\" Duration=\"60000\">"
+        "<Source FilePath=\"" +
+        song + "\"/></AudioSource></AudioSources></AudioOverlays>";
+    auto const source = Multi(MultiSource(SingleSource(slides, {29.97}), music));
+    for (double const start : {0.0, 7777.0}) {
+        ASSERT_EQ(source->Seek(start), S_OK);
+        auto place = static_cast<int64_t>(start * 48);
+        while (auto const block = ReadSound(source, 1000 / 29.97)) {
+            ASSERT_NEAR(block->TimeStamp(), place / 48.0, 0.1);
+            auto const* const samples = reinterpret_cast<const int16_t*>(block->Samples());
+            for (int i = 0; i < block->SampleCount(); i++, place++)
+                ASSERT_NEAR(samples[i * 2], FakeSample(place), 1) << place;
+        }
+        EXPECT_NEAR(place / 48.0, 20 * 1234.56, 1);
+    }
 }
 
 TEST(MultiSource, ReopensWithOtherTransformsOnly)

@@ -7,7 +7,6 @@ namespace {
 
 ComPtr<IKIVXMLVideoSource> Single(const std::string& items, Screen screen = {})
 {
-    UseFakeVideoFiles();
     auto const source = com::Create<CKIVXMLSingleVideoSourceClass>();
     EXPECT_EQ(Open(source, SingleSource(items, screen)), S_OK);
     return source;
@@ -105,4 +104,86 @@ TEST(SingleSource, SoundStaysWithThePictureOverManyItems)
         heard += block->SampleCount() * 1000.0 / kFakeSampleRate;
     }
     EXPECT_NEAR(heard, 360 * 3333.337, 1);
+}
+
+TEST(SingleSource, KeepsToTheGridAndToItemsWhenSkipping)
+{
+    auto const source = Single(ColorItem(1, 1000) + ColorItem(2, 1000));
+    EXPECT_EQ(source->SkipVideo(10), S_OK);
+    EXPECT_NEAR(ReadFrame(source)->Duration(), 30, 1e-9);
+    EXPECT_NEAR(ReadFrame(source)->Duration(), 40, 1e-9);
+    EXPECT_EQ(source->SkipVideo(-1), S_FALSE);
+
+    source->SeekAudio(700);
+    EXPECT_NEAR(ReadSound(source, 1000)->Duration(), 300, 1e-9);
+    source->SeekAudio(999);
+    EXPECT_NEAR(ReadSound(source, 100)->Duration(), 100, 1e-9);
+    EXPECT_EQ(source->Seek(2000), S_OK);
+    EXPECT_TRUE(ReadFrame(source));
+    EXPECT_EQ(source->Seek(2001), S_FALSE);
+}
+
+TEST(SingleSource, PlaysClipsAtTheirSpeedAndRate)
+{
+    TemporaryFolder const folder;
+    std::string const clip = WriteFakeFile(folder / "clip", 25, 10000, 10000);
+    struct {
+        const char* attributes;
+        double rate;
+        double length;
+        std::vector<int> pictures; // of the first frames after a second
+    } const cases[] = {
+        {"StartTime=\"500\" EndTime=\"-1\" Speed=\"2\" AudioTrack=\"-1\"", 25, 4750, {62, 64, 66}},
+        {"StartTime=\"0\" EndTime=\"3000\" Speed=\"0\"", 50, 3000, {25, 25, 26, 26, 27}},
+        {"StartTime=\"0\" EndTime=\"99999\"", 12.5, 10000, {25, 26, 28}},
+        {"StartTime=\"0\" EndTime=\"5000\" Speed=\"0.5\" AudioTrack=\"-1\"", 25, 10000, {12, 13, 13, 14, 14}},
+    };
+    for (auto& c : cases) {
+        auto const source = Single(ClipItem(clip, c.attributes), {.rate = c.rate});
+        double length = 0;
+        source->get_videoDuration(&length);
+        EXPECT_NEAR(length, c.length, 1e-6) << c.attributes;
+        source->Seek(1000);
+        for (int const picture : c.pictures)
+            EXPECT_EQ(Color(ReadFrame(source)), FakeColor(picture)) << c.attributes << picture;
+    }
+}
+
+TEST(SingleSource, GivesTheReasonWhenAFileDoesNotFit)
+{
+    TemporaryFolder const folder;
+    std::string const clip = WriteFakeFile(folder / "clip", 25, 10000, 10000);
+    std::string const song = WriteFakeFile(folder / "song", 25, 0, 5000);
+    struct {
+        std::string item;
+        uint32_t expected;
+    } const cases[] = {
+        {ClipItem(clip, "VideoTrack=\"1\" EndTime=\"-1\""), 0x80040a00},
+        {ClipItem(clip, "AudioTrack=\"1\" EndTime=\"-1\""), 0x80040a01},
+        {ClipItem(clip, "StartTime=\"12000\" EndTime=\"-1\""), 0x80040a10},
+        {ClipItem(clip, "StartTime=\"0\""), 0x80040a12},
+        {ClipItem(song, "VideoTrack=\"-1\" EndTime=\"-1\""), 0},
+        // A muted song still lasts as long as it did.
+        {ClipItem(song, "VideoTrack=\"-1\" AudioTrack=\"-1\" EndTime=\"-1\""), 0},
+    };
+    for (auto& c : cases) {
+        auto const source = com::Create<CKIVXMLSingleVideoSourceClass>();
+        EXPECT_EQ(static_cast<uint32_t>(Open(source, SingleSource(c.item))), c.expected) << c.item;
+        double length = 0;
+        source->get_videoDuration(&length);
+        EXPECT_EQ(length, c.expected ? 0 : 5000) << c.item;
+    }
+}
+
+TEST(SingleSource, TransparentPicturesLieOnBlackAtTheBottomOnly)
+{
+    TemporaryFolder const folder;
+    std::string const photo = folder / "glass.png";
+    ASSERT_EQ(com::Create<ImageFile3>()->Save(MakePicture(32, 16, 0x800000C8).Get(), 3, photo), S_OK);
+    auto const source = com::Create<CKIVXMLSingleVideoSourceClass>();
+    for (bool const bottom : {false, true}) {
+        source->SetAdditionalParam(com::Bstr("BaseSource").Get(), com::Variant::Bool(bottom));
+        ASSERT_EQ(Open(source, SingleSource(PictureItem(photo, 1000))), S_OK);
+        EXPECT_EQ(Color(ReadFrame(source)), bottom ? 0xFF000064 : 0x800000C8);
+    }
 }

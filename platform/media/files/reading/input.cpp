@@ -243,7 +243,8 @@ HRESULT Input::ReadEnds(double from, const Progress& progress)
 
 bool Input::CutsLastPacket() const
 {
-    return std::string_view(context_->iformat->name).starts_with("mov");
+    std::string_view const format = context_->iformat->name;
+    return format.starts_with("mov") || format == "ogg";
 }
 
 double Input::ToMs(int64_t stamp, int stream) const
@@ -296,8 +297,10 @@ void Input::Seek(int stream, double ms)
     auto const stamp = static_cast<int64_t>(std::floor((ms + beginning_) * base.den / (base.num * 1000.0)));
     if (ms > 0 && av_seek_frame(context_.get(), stream, stamp, AVSEEK_FLAG_BACKWARD) >= 0)
         return;
-    // To the very beginning.
-    if (av_seek_frame(context_.get(), stream, std::min<int64_t>(stamp, 0), AVSEEK_FLAG_BACKWARD) < 0)
+    // To the very beginning, which may lie before time 0: some coders begin with a packet that only prepares the next.
+    int64_t const second = base.den / base.num;
+    if (av_seek_frame(context_.get(), stream, std::min<int64_t>(stamp, 0) - second, AVSEEK_FLAG_BACKWARD) < 0 &&
+        av_seek_frame(context_.get(), stream, std::min<int64_t>(stamp, 0), AVSEEK_FLAG_BACKWARD) < 0)
         av_seek_frame(context_.get(), -1, 0, AVSEEK_FLAG_BYTE);
 }
 

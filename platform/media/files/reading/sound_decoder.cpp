@@ -18,6 +18,7 @@ constexpr double kWarmUp = 0.25; // s
 constexpr size_t kWitnesses = 9;
 // Time stamps that differ from the count of samples by less are rounded or late; by more, sound is missing there.
 constexpr double kLeastGap = 0.05; // s
+constexpr int64_t kLargestVorbisBlock = 4096; // samples that come out
 constexpr double kMostGap = 10; // s; beyond it the file's clock was set anew
 
 FrameHandle Cut(FrameHandle frame, int64_t skipped)
@@ -42,11 +43,19 @@ HRESULT SoundDecoder::Open()
     if (!decoder_ || avcodec_parameters_to_context(decoder_.get(), stream.codecpar) < 0)
         return E_OUTOFMEMORY;
     decoder_->pkt_timebase = stream.time_base;
+    // A Vorbis file of a single page is stamped late by its first block, and as much too much is cut off its end.
+    bool const is_vorbis = stream.codecpar->codec_id == AV_CODEC_ID_VORBIS;
+    if (is_vorbis)
+        decoder_->flags2 |= AV_CODEC_FLAG2_SKIP_MANUAL;
     if (int const error = avcodec_open2(decoder_.get(), codec, nullptr); error < 0)
         return ToResult(error, kFileNotReadable);
     input_.Select({stream_});
 
     StartAt(0);
+    if (is_vorbis && !ahead_.empty() && ahead_.front().begin > 0 && ahead_.front().begin <= kLargestVorbisBlock) {
+        late_ = ahead_.front().begin;
+        StartAt(0);
+    }
     if (ahead_.size() > 2 && HasCoarseStamps() && ahead_[1].frame->nb_samples == ahead_[2].frame->nb_samples)
         grid_ = Grid{ahead_[1].begin, ahead_[1].frame->nb_samples};
     return kind_.rate > 0 ? S_OK : kFileNotReadable;
@@ -86,7 +95,7 @@ int64_t SoundDecoder::NumberOf(const AVFrame& frame, int64_t otherwise) const
 {
     if (frame.best_effort_timestamp == AV_NOPTS_VALUE)
         return otherwise;
-    return std::llround(input_.ToMs(frame.best_effort_timestamp, stream_) * kind_.rate / 1000);
+    return std::llround(input_.ToMs(frame.best_effort_timestamp, stream_) * kind_.rate / 1000) - late_;
 }
 
 void SoundDecoder::StartAt(int64_t sample)

@@ -48,6 +48,7 @@ private:
     CodecHandle decoder_;
     std::deque<Piece> ahead_;
     std::optional<Grid> grid_;
+    int64_t late_ = 0; // how much too high the time stamps are
     int64_t next_ = 0; // what Read gives next
     int64_t decoded_ = 0; // where that which was decoded ends
     bool sent_all_ = false;

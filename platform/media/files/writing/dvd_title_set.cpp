@@ -192,7 +192,14 @@ HRESULT DvdTitleSet::AuthorContents()
         return S_OK;
 
     xml::Node author = xml::CreateElement("dvdauthor");
-    AddVideo(author.AddChild("vmgm").AddChild("menus"));
+    xml::Node manager = author.AddChild("vmgm");
+    manager.AddChild("fpc").SetText("jump title 1;");
+    // A title menu without a picture: the place where a disc ends that plays from title to title.
+    xml::Node menus = manager.AddChild("menus");
+    AddVideo(menus);
+    xml::Node menu = menus.AddChild("pgc");
+    menu.SetAttribute("entry", "title");
+    menu.AddChild("post").SetText("exit;");
     base::Path const xml = private_->Location() / "contents.xml";
     if (!base::ReplaceFile(xml, author.Xml()) || base::RunProgram(Author(contents, xml)).exit_code != 0)
         return Reason();

@@ -126,13 +126,95 @@ MEDIA_VECTORIZED void PlaceRow(
     }
 }
 
-struct Buffers {
-    explicit Buffers(size_t width) : weights(width), columns(width), rows(width), near(width * 4), far(width * 4) { }
-    std::vector<uint16_t> weights;
-    std::vector<int32_t> columns;
-    std::vector<int32_t> rows;
-    std::vector<uint8_t> near;
-    std::vector<uint8_t> far;
+// Draws one sheet, row by row.
+class Painter {
+public:
+    Painter(const media::PixelTarget& target, const Texture& picture, const Projection& place, const Part& part,
+        const Look& look, bool resting)
+        : target_(target)
+        , picture_(picture)
+        , place_(place)
+        , edges_{Edge(place.across - place.depth * part.left), Edge(place.depth * part.right - place.across),
+              Edge(place.down - place.depth * part.top), Edge(place.depth * part.bottom - place.down)}
+        , pixels_(double(picture.Whole().width) * picture.Whole().height * place.area)
+        , opacity_(static_cast<float>(std::min(look.opacity, 1.0) * kWhole))
+        , darkness_(static_cast<int>(std::lround((1 - std::clamp(look.light, 0.0, 1.0)) * kWhole)))
+        , resting_(resting)
+        , weights_(target.width)
+        , columns_(target.width)
+        , rows_(target.width)
+        , colors_(size_t(target.width) * 4)
+        , smaller_(size_t(target.width) * 4)
+    {
+    }
+
+    void Paint()
+    {
+        for (int32_t row = 0; row < target_.height; row++) {
+            double begin = 0, end = target_.width;
+            for (const Plane& edge : edges_)
+                Cut(edge, row + 0.5, begin, end);
+            auto const first = std::max(static_cast<int32_t>(std::floor(begin - 0.5)), 0);
+            int32_t const count = std::min(static_cast<int32_t>(std::ceil(end + 0.5)), target_.width) - first;
+            if (end > begin && count > 0)
+                PaintRow(row, first, count);
+        }
+    }
+
+private:
+    void PaintRow(int32_t row, int32_t first, int32_t count)
+    {
+        if (resting_)
+            std::copy_n(picture_.Whole().Row(row) + first * ptrdiff_t(4), count * 4, colors_.data());
+        else
+            SampleColors(first + 0.5, row + 0.5, count);
+        if (darkness_ > 0)
+            TintRow(colors_.data(), count, 0, darkness_);
+
+        Line lines[4];
+        std::ranges::transform(edges_, lines, [&](const Plane& edge) { return Along(edge, first + 0.5, row + 0.5); });
+        CoverRow(lines, opacity_, count, weights_.data());
+        LayRow(colors_.data(), weights_.data(), count, target_.Row(row) + first * ptrdiff_t(4));
+    }
+
+    // A picture that is drawn smaller comes from the two copies of itself between whose sizes it lies.
+    void SampleColors(double x, double y, int32_t count)
+    {
+        double const depth = std::max(place_.depth.At(x + count / 2, y), 1e-6);
+        double const shrunk = std::log2(std::max(pixels_ / (depth * depth * depth), 1.0)) / 2;
+        int const level = static_cast<int>(shrunk + 0.01);
+        int const between = static_cast<int>((shrunk - level) * kWhole);
+        SampleLevel(level, x, y, count, colors_);
+        if (between > 4) {
+            SampleLevel(level + 1, x, y, count, smaller_);
+            MixBytes(colors_.data(), smaller_.data(), between, count * 4, colors_.data());
+        }
+    }
+
+    void SampleLevel(int level, double x, double y, int32_t count, std::vector<uint8_t>& colors)
+    {
+        media::PixelView const copy = picture_.Level(level);
+        PlaceRow(Along(place_.across, x, y), Along(place_.down, x, y), Along(place_.depth, x, y), count,
+            static_cast<float>(copy.width), static_cast<float>(copy.height), columns_.data(), rows_.data());
+        SampleRow(copy, columns_.data(), rows_.data(), count, colors.data());
+    }
+
+    const media::PixelTarget& target_;
+    const Texture& picture_;
+    const Projection& place_;
+    Plane edges_[4];
+    // Of the picture to one of the screen, where the sheet is at the screen's depth.
+    double pixels_;
+    float opacity_;
+    int darkness_;
+    // Lies still, pixel on pixel.
+    bool resting_;
+
+    std::vector<uint16_t> weights_;
+    std::vector<int32_t> columns_;
+    std::vector<int32_t> rows_;
+    std::vector<uint8_t> colors_;
+    std::vector<uint8_t> smaller_;
 };
 
 }
@@ -171,56 +253,9 @@ void Stage::Draw(const Texture& picture, const Sheet& sheet, const Look& look, c
     Projection place;
     if (look.opacity <= 0 || !Project(sheet, shape_, target_, place))
         return;
-    Plane const edges[] = {Edge(place.across - place.depth * part.left), Edge(place.depth * part.right - place.across),
-        Edge(place.down - place.depth * part.top), Edge(place.depth * part.bottom - place.down)};
-    double const pixels = double(picture.Whole().width) * picture.Whole().height;
-    auto const opacity = static_cast<float>(std::min(look.opacity, 1.0) * kWhole);
-    int const darkness = static_cast<int>(std::lround((1 - std::clamp(look.light, 0.0, 1.0)) * kWhole));
-
-    // Many sheets lie still, pixel on pixel.
     bool const resting =
         sheet == Screen() && picture.Whole().width == target_.width && picture.Whole().height == target_.height;
-
-    Buffers buffers(target_.width);
-    for (int32_t row = 0; row < target_.height; row++) {
-        double const y = row + 0.5;
-        double begin = 0, end = target_.width;
-        for (const Plane& edge : edges)
-            Cut(edge, y, begin, end);
-        auto const first = std::max(static_cast<int32_t>(std::floor(begin - 0.5)), 0);
-        int32_t const count = std::min(static_cast<int32_t>(std::ceil(end + 0.5)), target_.width) - first;
-        if (end <= begin || count <= 0)
-            continue;
-
-        double const x = first + 0.5;
-        Line lines[4];
-        std::ranges::transform(edges, lines, [&](const Plane& edge) { return Along(edge, x, y); });
-        CoverRow(lines, opacity, count, buffers.weights.data());
-
-        // A picture that is drawn smaller comes from the two copies of itself between whose sizes it lies.
-        double const depth = std::abs(place.depth.At(x + count / 2, y));
-        double const shrunk = std::log2(std::max(pixels * place.area / (depth * depth * depth), 1.0)) / 2;
-        int const level = static_cast<int>(shrunk + 0.01);
-        int const between = static_cast<int>((shrunk - level) * kWhole);
-        auto const sample = [&](int from, std::vector<uint8_t>& pixels) {
-            media::PixelView const copy = picture.Level(from);
-            PlaceRow(Along(place.across, x, y), Along(place.down, x, y), Along(place.depth, x, y), count,
-                static_cast<float>(copy.width), static_cast<float>(copy.height), buffers.columns.data(),
-                buffers.rows.data());
-            SampleRow(copy, buffers.columns.data(), buffers.rows.data(), count, pixels.data());
-        };
-        if (resting)
-            std::copy_n(picture.Whole().Row(row) + first * ptrdiff_t(4), count * 4, buffers.near.data());
-        else
-            sample(level, buffers.near);
-        if (between > 4) {
-            sample(level + 1, buffers.far);
-            MixBytes(buffers.near.data(), buffers.far.data(), between, count * 4, buffers.near.data());
-        }
-        if (darkness > 0)
-            TintRow(buffers.near.data(), count, 0, darkness);
-        LayRow(buffers.near.data(), buffers.weights.data(), count, target_.Row(row) + first * ptrdiff_t(4));
-    }
+    Painter(target_, picture, place, part, look, resting).Paint();
 }
 
 }

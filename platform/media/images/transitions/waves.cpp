@@ -89,86 +89,105 @@ Point Sea(Point at, double t)
 // The old page rolls up from its lower right corner.
 class Curl {
 public:
-    Curl(const Stage& stage, double t) : target_(stage.Target()), shape_(stage.Shape())
+    Curl(const Stage& stage, const Texture& from, const Texture& to, double t)
+        : target_(stage.Target())
+        , shape_(stage.Shape())
+        , from_(from)
+        , to_(to)
+        , front_(target_.width)
+        , back_(target_.width)
+        , shadow_(target_.width)
+        , gloss_(target_.width)
+        , paper_(size_t(target_.width) * 4)
     {
         // Across the screen, until the whole roll and its shadow have left it.
         double const slant = std::hypot(0.8 * shape_, 1);
-        right_ = 0.8 * shape_ / slant;
-        down_ = 1 / slant;
-        double const corner = (shape_ * right_ + down_) / 2;
-        axis_ = std::lerp(corner, -corner - kRadius - 0.12, Ease(t) * 0.6 + t * 0.4);
+        way_ = {0.8 * shape_ / slant, 1 / slant};
+        double const corner = (shape_ * way_.x + way_.y) / 2;
+        axis_ = std::lerp(corner, -corner - kRadius - kShadow, Ease(t) * 0.6 + t * 0.4);
     }
 
-    void Draw(const Texture& from, const Texture& to) const
+    void Draw()
     {
-        auto const width = static_cast<size_t>(target_.width);
-        std::vector<uint16_t> front(width), back(width), shadow(width), gloss(width);
-        std::vector<int32_t> across(width), down(width), back_across(width), back_down(width);
-        std::vector<uint8_t> paper(width * 4);
         for (int32_t y = 0; y < target_.height; y++) {
-            for (int32_t x = 0; x < target_.width; x++) {
-                double const px = ((x + 0.5) / target_.width - 0.5) * shape_;
-                double const py = (y + 0.5) / target_.height - 0.5;
-                // How far the place lies beyond the line where the paper leaves the table.
-                double const beyond = px * right_ + py * down_ - axis_;
-                double const rise = std::asin(std::clamp(beyond / kRadius, 0.0, 1.0));
-                double const before_edge = std::clamp((kRadius - beyond) * target_.height + 0.5, 0.0, 1.0);
-
-                double const lower = beyond > 0 ? kRadius * rise - beyond : 0;
-                front[x] = Weight(before_edge * Inside(px + lower * right_, py + lower * down_));
-                Place(px + lower * right_, py + lower * down_, across[x], down[x]);
-
-                double const upper = kRadius * (pi - rise) - (beyond > 0 ? beyond : 2 * beyond);
-                double const covered = before_edge * Inside(px + upper * right_, py + upper * down_);
-                back[x] = Weight(covered);
-                // The roll gets darker where it bends away, and shades the paper behind itself.
-                double const bent = std::clamp(beyond / kRadius, 0.0, 1.0);
-                double const behind = std::clamp(1 + beyond / 0.35, 0.0, 1.0);
-                gloss[x] = Weight(0.45 * bent * bent + 0.12 * (1 - behind));
-                Place(px + upper * right_, py + upper * down_, back_across[x], back_down[x]);
-                double const depth = beyond - kRadius;
-                shadow[x] = depth < -kRadius ? 0 : Weight(0.5 * std::clamp(1 - depth / 0.12, 0.0, 1.0));
-            }
+            for (int32_t x = 0; x < target_.width; x++)
+                Bend(x, {((x + 0.5) / target_.width - 0.5) * shape_, (y + 0.5) / target_.height - 0.5});
             uint8_t* const row = target_.Row(y);
-            std::copy_n(to.Whole().Row(y), width * 4, row);
-            ShadeRow(row, shadow.data(), target_.width);
-            SampleRow(from.Whole(), across.data(), down.data(), target_.width, paper.data());
-            LayRow(paper.data(), front.data(), target_.width, row);
-            SampleRow(from.Whole(), back_across.data(), back_down.data(), target_.width, paper.data());
-            TintRow(paper.data(), target_.width, 0xE8E8E8, 190);
-            ShadeRow(paper.data(), gloss.data(), target_.width);
-            LayRow(paper.data(), back.data(), target_.width, row);
+            std::copy_n(to_.Whole().Row(y), paper_.size(), row);
+            ShadeRow(row, shadow_.data(), target_.width);
+            Sample(front_);
+            LayRow(paper_.data(), front_.weights.data(), target_.width, row);
+            Sample(back_);
+            TintRow(paper_.data(), target_.width, 0xE8E8E8, 190);
+            ShadeRow(paper_.data(), gloss_.data(), target_.width);
+            LayRow(paper_.data(), back_.weights.data(), target_.width, row);
         }
     }
 
 private:
     static constexpr double kRadius = 0.09;
+    static constexpr double kShadow = 0.12;
+
+    // One side of the paper along a row of the screen: which place of the page is seen there, and how much of it.
+    struct Side {
+        explicit Side(int32_t width) : weights(width), across(width), down(width) { }
+        std::vector<uint16_t> weights;
+        std::vector<int32_t> across;
+        std::vector<int32_t> down;
+    };
+
+    // Finds what the viewer sees at a place: the page's front, its back above it, and their shadows.
+    void Bend(int32_t x, Point at)
+    {
+        // How far the place lies beyond the line where the paper leaves the table.
+        double const beyond = at.x * way_.x + at.y * way_.y - axis_;
+        double const bent = std::clamp(beyond / kRadius, 0.0, 1.0);
+        double const rise = std::asin(bent);
+        double const before_edge = std::clamp((kRadius - beyond) * target_.height + 0.5, 0.0, 1.0);
+        Put(front_, x, at, beyond > 0 ? kRadius * rise - beyond : 0, before_edge);
+        Put(back_, x, at, kRadius * (pi - rise) - (beyond > 0 ? beyond : 2 * beyond), before_edge);
+
+        // The roll gets darker where it bends away, and shades the new picture before itself.
+        double const behind = std::clamp(-beyond / 0.35, 0.0, 1.0);
+        gloss_[x] = Weight(0.45 * bent * bent + 0.12 * behind);
+        shadow_[x] = beyond < 0 ? 0 : Weight(0.5 * std::clamp(1 - (beyond - kRadius) / kShadow, 0.0, 1.0));
+    }
+
+    // The paper there lies that much further along the way when it is flat.
+    void Put(Side& side, int32_t x, Point at, double further, double seen)
+    {
+        Point const page{at.x + further * way_.x, at.y + further * way_.y};
+        // In between for a pixel on the page's edge.
+        double const inside = std::min(shape_ / 2 - std::abs(page.x), 0.5 - std::abs(page.y)) * target_.height + 0.5;
+        side.weights[x] = Weight(seen * std::clamp(inside, 0.0, 1.0));
+        side.across[x] = static_cast<int32_t>(((page.x / shape_ + 0.5) * target_.width - 0.5) * 256);
+        side.down[x] = static_cast<int32_t>(((page.y + 0.5) * target_.height - 0.5) * 256);
+    }
+
+    void Sample(const Side& side)
+    {
+        SampleRow(from_.Whole(), side.across.data(), side.down.data(), target_.width, paper_.data());
+    }
 
     static uint16_t Weight(double share) { return static_cast<uint16_t>(share * kWhole + 0.5); }
 
-    // Whether a place lies on the page; in between for a pixel on its edge.
-    double Inside(double x, double y) const
-    {
-        double const left = std::min(shape_ / 2 - std::abs(x), 0.5 - std::abs(y));
-        return std::clamp(left * target_.height + 0.5, 0.0, 1.0);
-    }
-
-    void Place(double x, double y, int32_t& across, int32_t& down) const
-    {
-        across = static_cast<int32_t>(((x / shape_ + 0.5) * target_.width - 0.5) * 256);
-        down = static_cast<int32_t>(((y + 0.5) * target_.height - 0.5) * 256);
-    }
-
     media::PixelTarget target_;
     double shape_;
-    double right_;
-    double down_;
+    const Texture& from_;
+    const Texture& to_;
+    Point way_;
     double axis_;
+
+    Side front_;
+    Side back_;
+    std::vector<uint16_t> shadow_;
+    std::vector<uint16_t> gloss_;
+    std::vector<uint8_t> paper_;
 };
 
 void PageCurl(const Stage& stage, const Texture& from, const Texture& to, double t)
 {
-    Curl(stage, t).Draw(from, to);
+    Curl(stage, from, to, t).Draw();
 }
 
 constexpr const char* kWaves = "Waves";

@@ -1,0 +1,25 @@
+// What the sanitizers shall not report: outside libraries keep what they made once until the process ends, and are not
+// built so that the thread sanitizer could see their locks.
+
+extern "C" const char* __lsan_default_suppressions()
+{
+    return "leak:libfontconfig\n";
+}
+
+extern "C" const char* __tsan_default_suppressions()
+{
+    return "called_from_lib:libfontconfig\n"
+           "called_from_lib:libglib-2.0\n"
+           "called_from_lib:libgobject-2.0\n"
+           "called_from_lib:libpango-1.0\n"
+           "called_from_lib:libpangocairo\n"
+           "called_from_lib:libpangoft2\n"
+           "called_from_lib:libharfbuzz.so\n"
+           "called_from_lib:libcairo.so\n"
+           "called_from_lib:libpixman\n"
+           "called_from_lib:libfreetype\n"
+           "called_from_lib:libass.so\n"
+           "race:libfontconfig\n"
+           "race:libglib\n"
+           "race:libpango\n";
+}
