@@ -49,7 +49,7 @@ HRESULT SoundDecoder::Open()
         decoder_->flags2 |= AV_CODEC_FLAG2_SKIP_MANUAL;
     if (int const error = avcodec_open2(decoder_.get(), codec, nullptr); error < 0)
         return ToResult(error, kFileNotReadable);
-    input_.Select(stream_);
+    input_.Select({stream_});
 
     StartAt(0);
     if (is_vorbis && !ahead_.empty() && ahead_.front().begin > 0 && ahead_.front().begin <= kLargestVorbisBlock) {
