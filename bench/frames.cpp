@@ -48,7 +48,8 @@ int main()
         com::Create<ImageFile3>()->Save(MakePhoto(i).Get(), 2, photos.back());
     }
     Screen const dvd{25, 720, 576};
-    std::string const zoom = "<VideoTransforms><ImageTransform-TransformZoom rect-left=\"0.2\" rect-right=\"0.7\" rect-top=\"0.2\" rect-bottom=\"0.7\">"
+    std::string const zoom = "<VideoTransforms><ImageTransform-TransformZoom rect-left=\"0.2\" rect-right=\"0.7\" "
+                             "rect-top=\"0.2\" rect-bottom=\"0.7\">"
                              "<timeline begin=\"0\" end=\"4000\" fadein=\"4000\" fadeout=\"0\"/>"
                              "</ImageTransform-TransformZoom></VideoTransforms>";
     std::string still, crossfade, zooming;
@@ -59,8 +60,8 @@ int main()
     }
     std::string const overlay = "<VideoOverlays><VideoOverlay>" +
         SingleSource(PictureItem(photos[0], 16000), {25, 360, 288}) +
-        "<OverlaySetting StartTime=\"0\" EndTime=\"16000\" AlphaTransparency=\"255\" centerx=\"500\" "
-        "centery=\"400\"/></VideoOverlay></VideoOverlays>";
+        "<OverlaySetting StartTime=\"0\" EndTime=\"16000\"><centerx>500</centerx><centery>400</centery>"
+        "</OverlaySetting></VideoOverlay></VideoOverlays>";
 
     Measure("still", MultiSource(SingleSource(still, dvd)));
     Measure("crossfade", MultiSource(SingleSource(crossfade, dvd)));

@@ -41,16 +41,21 @@ struct Screen {
     int32_t height = 16;
 };
 
-inline std::string SingleSource(const std::string& items, Screen screen = {}, const std::string& transforms = {})
+inline std::string SingleSource(const std::string& items, const ComPtr<IKIVVideoFormat>& format)
 {
-    auto const video = com::Create<CKIVVideoFormat>();
-    video->SetWidth(screen.width);
-    video->SetHeight(screen.height);
-    video->SetFrameRate(screen.rate);
-    video->SetColorSpace(kBgra);
-    return "<SingleSource><VideoSources>" + items + "</VideoSources>" + transforms + "<DestinationFormat>" +
-        media::FormatToXml(video.Get(), "VideoFormat") +
+    return "<SingleSource><VideoSources>" + items + "</VideoSources><DestinationFormat>" +
+        media::FormatToXml(format.Get(), "VideoFormat") +
         media::FormatToXml(media::DvdAudioFormat().Get(), "AudioFormat") + "</DestinationFormat></SingleSource>";
+}
+
+inline std::string SingleSource(const std::string& items, Screen screen = {})
+{
+    auto const format = com::Create<CKIVVideoFormat>();
+    format->SetWidth(screen.width);
+    format->SetHeight(screen.height);
+    format->SetFrameRate(screen.rate);
+    format->SetColorSpace(kBgra);
+    return SingleSource(items, format);
 }
 
 inline std::string MultiSource(const std::string& single_source, const std::string& overlays = {})

@@ -176,10 +176,6 @@ private:
     int64_t next_sample_ = 0;
 };
 
-// From here on the process reads such files only.
-inline void UseFakeVideoFiles()
-{
-    static com::ServerModule module("Fakes", GUID(), {com::Serve<FakeVideoFile>(CVideoFile3::Clsid, "CVideoFile3")});
-    static bool const added = (com::AddBuiltinClasses(module), true);
-    (void)added;
-}
+// A test program with this header reads such files only.
+inline com::ServerModule fake_files("Fakes", GUID(), {com::Serve<FakeVideoFile>(CVideoFile3::Clsid, "CVideoFile3")});
+inline bool const fake_files_are_used = (com::AddBuiltinClasses(fake_files), true);

@@ -9,8 +9,6 @@ namespace {
 
 class VideoFilesCache : public testing::Test {
 protected:
-    VideoFilesCache() { UseFakeVideoFiles(); }
-
     std::string File(const std::string& name, double sound = 1000)
     {
         return WriteFakeFile(folder_ / name, 25, 2000, sound);

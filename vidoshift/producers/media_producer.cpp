@@ -14,11 +14,11 @@ namespace {
 
 // Up to here it is quicker to go on than to seek.
 constexpr double kNearAhead = 1000;
-// A file's last frame may end so much before the file says it does; it is then shown to the end.
+// A file may say it is longer than its pictures are; the last one stays for so long, then there is none.
 constexpr double kTail = 500;
 // How much of a picture must be left for it to be shown. Near a half or a whole picture rounding would decide, and some
 // would show twice and others not at all.
-constexpr double kLeastShare = 0.37;
+constexpr double kLeastShare = 0.47;
 // Times of sound that differ by less are equal.
 constexpr double kSameSound = 0.1;
 
@@ -100,7 +100,6 @@ void CVideoFile::SetUpReader()
     reader_->SetCompressedVideo(delivery_.compressed_video);
     reader_->SetAudioTrackNumber(setting_.audio_track);
     reader_->SetDataTrackNumber(setting_.sub_picture_track);
-    track_duration_ = HasVideo() ? reader_->VideoDuration() : reader_->AudioDuration();
 
     // Frames come at the file's own rate; which of them are shown is decided here.
     auto const video = delivery_.compressed_video ? nullptr : media::Copy(delivery_.video);
@@ -122,6 +121,7 @@ void CVideoFile::Close()
 {
     CloseReader();
     failed_ = false;
+    pictures_end_ = HUGE_VAL;
     current_.Reset();
 }
 
@@ -157,7 +157,7 @@ bool CVideoFile::SetVideoPosition(double time)
     video_position_ = time;
     double const wanted = FileTime(time);
     bool const shown = current_ && current_->TimeStamp() < wanted + LeastRest(*current_) && !IsOver(*current_, wanted);
-    if (HasVideo() && !shown)
+    if (HasVideo() && !shown && wanted <= pictures_end_ + kTail)
         MoveVideo(wanted);
     return true;
 }
@@ -171,8 +171,7 @@ double CVideoFile::LeastRest(const IVODUzuruData& frame) const
 bool CVideoFile::IsOver(const IVODUzuruData& frame, double file_time) const
 {
     double const end = frame.TimeStamp() + frame.Duration();
-    bool const last = std::abs(track_duration_ - end) < FrameInFile() / 2;
-    return end < file_time + (last ? 0 : LeastRest(frame));
+    return end < pictures_end_ ? end < file_time + LeastRest(frame) : end + kTail < file_time;
 }
 
 // Pictures and sound of the file have positions of their own, but a seek moves both.
@@ -185,9 +184,7 @@ void CVideoFile::MoveVideo(double file_time)
         return;
     if (current_ && position > file_time - frame && position < file_time + frame / 2)
         return;
-    // The end is reached from before, since nobody knows exactly where the last picture lies.
-    double const wanted = std::min(file_time, std::max(track_duration_ - kTail, 0.0));
-    double const ahead = wanted - position;
+    double const ahead = file_time - position;
     if (ahead > -frame / 4 && ahead < frame / 2)
         return;
 
@@ -197,7 +194,7 @@ void CVideoFile::MoveVideo(double file_time)
         reader_->SkipVideo(ahead);
         return;
     }
-    MoveReader(wanted, shared ? reader_->AudioPosition() : wanted);
+    MoveReader(file_time, shared ? reader_->AudioPosition() : file_time);
     if (!shared)
         audio_position_ = kNoTime;
 }
@@ -231,11 +228,23 @@ bool CVideoFile::ReadVideo(ComPtr<IVODUzuruData>& frame)
 bool CVideoFile::FindFrame()
 {
     double const wanted = FileTime(video_position_);
+    if (wanted > pictures_end_ + kTail)
+        return false;
+    bool looked_back = false;
     while (!current_ || IsOver(*current_, wanted)) {
         ComPtr<IVODUzuruData> next;
-        if (reader_->ReadVideo(next) != S_OK || !next)
-            return current_ && track_duration_ - (current_->TimeStamp() + current_->Duration()) < kTail;
-        current_ = next;
+        if (reader_->ReadVideo(next) == S_OK && next) {
+            current_ = next;
+        } else if (current_) {
+            pictures_end_ = current_->TimeStamp() + current_->Duration();
+            return !IsOver(*current_, wanted);
+        } else if (!std::exchange(looked_back, true)) {
+            // The last picture may lie a little before.
+            MoveVideo(std::max(wanted - kTail, 0.0));
+        } else {
+            pictures_end_ = wanted - kTail;
+            return false;
+        }
     }
     return true;
 }

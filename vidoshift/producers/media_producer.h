@@ -3,6 +3,8 @@
 #include "producer.h"
 #include "source_settings.h"
 
+#include <cmath>
+
 // Plays a clip of a media file.
 class CVideoFile final : public IVideoFile {
 public:
@@ -53,12 +55,13 @@ private:
     ComPtr<IVideoFile3> reader_;
     // A file that did not open is not tried again until the producer was closed.
     bool failed_ = false;
-    double track_duration_ = 0;
 
     ComPtr<IImageTransforms> transforms_;
     // The last frame read; it stays while the position is within it.
     ComPtr<IVODUzuruData> current_;
     double video_position_ = 0;
+    // Where the file turned out to have no more pictures.
+    double pictures_end_ = HUGE_VAL;
 
     ComPtr<IAudioTransform> stretch_;
     ComPtr<IAudioTransform> audio_transforms_;

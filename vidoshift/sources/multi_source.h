@@ -5,8 +5,8 @@
 #include "sub_pictures.h"
 #include "video_overlays.h"
 
-#include "vidoshift/answer.h"
 #include "same_picture.h"
+#include "vidoshift/answer.h"
 
 // A main composition with everything that is laid over it, as one video source: what previews show and the converter
 // renders. Its document has these elements under a root of any name:

@@ -7,7 +7,6 @@ namespace {
 
 ComPtr<IKIVXMLVideoSource> Multi(const std::string& xml, HRESULT expected = S_OK)
 {
-    UseFakeVideoFiles();
     auto const source = com::Create<CKIVXMLMultiVideoSourceClass>();
     EXPECT_EQ(Open(source, xml), expected);
     return source;
@@ -15,9 +14,8 @@ ComPtr<IKIVXMLVideoSource> Multi(const std::string& xml, HRESULT expected = S_OK
 
 std::string Overlay(const std::string& single_source, const std::string& setting)
 {
-    return "<VideoOverlays><VideoOverlay>" + single_source +
-        "<OverlaySetting AlphaTransparency=\"255\" centerx=\"16\" centery=\"8\" " + setting +
-        "/></VideoOverlay></VideoOverlays>";
+    return "<VideoOverlays><VideoOverlay>" + single_source + "<OverlaySetting " + setting +
+        "><centerx>16</centerx><centery>8</centery></OverlaySetting></VideoOverlay></VideoOverlays>";
 }
 
 }

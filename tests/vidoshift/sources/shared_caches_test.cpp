@@ -36,7 +36,6 @@ std::string Album(const TemporaryFolder& folder)
 
 TEST(SharedCaches, SeveralThreadsReadTheSameFramesAsOne)
 {
-    UseFakeVideoFiles();
     TemporaryFolder const folder;
     std::string const xml = Album(folder);
     Caches const caches;
@@ -64,7 +63,6 @@ TEST(SharedCaches, SeveralThreadsReadTheSameFramesAsOne)
 
 TEST(SharedCaches, ACallerThatJumpsAboutKeepsNoFile)
 {
-    UseFakeVideoFiles();
     TemporaryFolder const folder;
     std::string const clip = ClipItem(WriteFakeFile(folder / "clip", 25, 4000, 4000));
     Caches const caches;

@@ -7,7 +7,6 @@ namespace {
 
 ComPtr<IKIVXMLVideoSource> Single(const std::string& items)
 {
-    UseFakeVideoFiles();
     auto const source = com::Create<CKIVXMLSingleVideoSourceClass>();
     EXPECT_EQ(Open(source, SingleSource(items)), S_OK);
     return source;
