@@ -41,6 +41,7 @@ void CBaseThread::ThreadProc()
     } catch (const std::exception&) {
         error_ = UniversalConverter::kOtherFailure;
     }
+    Ended();
     thread_id_ = 0;
     running_ = false;
 }

@@ -32,6 +32,8 @@ protected:
     virtual void Run() = 0;
     // Called when the thread shall end, so that a Run that waits for something else wakes up.
     virtual void Interrupt() { }
+    // Called on the thread when Run is over, also when an exception ended it, so that whoever waits for it wakes up.
+    virtual void Ended() { }
 
     // Waits while the thread is paused; false once it shall end.
     bool GoesOn();

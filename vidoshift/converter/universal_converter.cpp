@@ -36,7 +36,7 @@ HRESULT CKIVUniversalConverter::get_Status(int32_t* pStatus)
 {
     if (!pStatus)
         return S_FALSE;
-    std::lock_guard lock(mutex_);
+    std::lock_guard lock(*mutex_);
     *pStatus = pipeline_ != nullptr;
     return S_OK;
 }
@@ -45,14 +45,14 @@ HRESULT CKIVUniversalConverter::get_VideoFilesCache(IUnknown** ppunkVal)
 {
     if (!ppunkVal)
         return S_FALSE;
-    std::lock_guard lock(mutex_);
+    std::lock_guard lock(*mutex_);
     com::HandOut(video_files_, ppunkVal);
     return S_OK;
 }
 
 HRESULT CKIVUniversalConverter::put_VideoFilesCache(IUnknown* punkVal)
 {
-    std::lock_guard lock(mutex_);
+    std::lock_guard lock(*mutex_);
     if (auto const videos = com::Query<IKIVVideoFilesCache>(punkVal))
         video_files_ = videos;
     else if (auto const images = com::Query<IKIVImageFilesCache>(punkVal))
@@ -64,7 +64,7 @@ HRESULT CKIVUniversalConverter::put_VideoFilesCache(IUnknown* punkVal)
 
 HRESULT CKIVUniversalConverter::Start(BSTR XMLString)
 {
-    std::lock_guard lock(mutex_);
+    std::lock_guard lock(*mutex_);
     if (pipeline_)
         return S_FALSE;
     Job const job{com::ToUtf8(XMLString), video_files_, image_files_};
@@ -107,14 +107,14 @@ Pipeline CKIVUniversalConverter::ChoosePipeline(const Job& job, const SourceFile
 
 HRESULT CKIVUniversalConverter::Stop()
 {
-    std::lock_guard lock(mutex_);
+    std::lock_guard lock(*mutex_);
     pipeline_.reset();
     return S_OK;
 }
 
 HRESULT CKIVUniversalConverter::Suspend()
 {
-    std::lock_guard lock(mutex_);
+    std::lock_guard lock(*mutex_);
     if (pipeline_)
         pipeline_->Suspend();
     stopwatch_.Pause();
@@ -123,7 +123,7 @@ HRESULT CKIVUniversalConverter::Suspend()
 
 HRESULT CKIVUniversalConverter::Resume()
 {
-    std::lock_guard lock(mutex_);
+    std::lock_guard lock(*mutex_);
     if (pipeline_)
         pipeline_->Resume();
     stopwatch_.Resume();
@@ -134,7 +134,7 @@ HRESULT CKIVUniversalConverter::SetAdditionalParam(BSTR ParamName, VARIANT Param
 {
     if (com::View(ParamName) != u"ThreadPriority")
         return S_OK;
-    std::lock_guard lock(mutex_);
+    std::lock_guard lock(*mutex_);
     thread_priority_ = com::Variant(ParamValue).AsInt().value_or(thread_priority_);
     if (pipeline_)
         pipeline_->SetPriority(thread_priority_);
@@ -145,7 +145,7 @@ HRESULT CKIVUniversalConverter::GetAdditionalParam(BSTR ParamName, VARIANT* Para
 {
     if (!ParamValue)
         return S_FALSE;
-    std::lock_guard lock(mutex_);
+    std::lock_guard lock(*mutex_);
     com::Variant value;
     if (com::View(ParamName) == u"CurrentPicture")
         value = com::Variant::Object(pipeline_ ? pipeline_->CurrentPicture() : nullptr);
@@ -167,8 +167,14 @@ double CKIVUniversalConverter::EstimatedTime() const
 
 HRESULT CKIVUniversalConverter::_OnTimer()
 {
-    std::lock_guard lock(mutex_);
+    // The last reference may go while an event is fired. Until then the timer keeps one only under the lock, so that
+    // after Stop the caller's last reference is the last of all.
+    auto const mutex = mutex_;
+    std::lock_guard lock(*mutex);
     if (!pipeline_)
+        return S_OK;
+    auto const self = HoldIfAlive();
+    if (!self)
         return S_OK;
     if (pipeline_->IsRunning())
         ReportProgress();

@@ -110,20 +110,18 @@ HRESULT CDstWraper::OpenNextFile()
         finished_video_ += video_time_;
         finished_audio_ += audio_.empty() ? 0 : audio_[0].time;
     }
-    writer_ = com::Create<CVideoFileWriter3>();
-    if (!writer_)
+    auto const writer = com::Create<CVideoFileWriter3>();
+    if (!writer)
         return S_FALSE;
-    writer_->SetFileType(destination_.file_type);
-    writer_->SetCompressedVideo(compressed_input_);
-    writer_->SetVideoFormat(destination_.video.Get());
-    writer_->SetAudioFormats(destination_.audio);
-    writer_->SetDataFormats(subpicture_formats_);
-    writer_->SetXmlSetting(destination_.writer_settings);
-    HRESULT const opened = writer_->Open(*path);
-    if (opened != S_OK) {
-        writer_.Reset();
+    writer->SetFileType(destination_.file_type);
+    writer->SetCompressedVideo(compressed_input_);
+    writer->SetVideoFormat(destination_.video.Get());
+    writer->SetAudioFormats(destination_.audio);
+    writer->SetDataFormats(subpicture_formats_);
+    writer->SetXmlSetting(destination_.writer_settings);
+    HRESULT const opened = writer->Open(*path);
+    if (opened != S_OK)
         return opened;
-    }
 
     for (auto& track : audio_)
         track = {.bytes_per_ms = track.bytes_per_ms};
@@ -131,6 +129,7 @@ HRESULT CDstWraper::OpenNextFile()
     video_bytes_ = 0;
     first_frame_ = true;
     std::lock_guard lock(current_file_mutex_);
+    writer_ = writer;
     current_index_ = index;
     current_path_ = *path;
     return S_OK;
@@ -271,13 +270,29 @@ HRESULT CDstWraper::Finish()
     if (!writer_)
         return S_OK;
     HRESULT const finished = writer_->Finish();
-    writer_.Reset();
+    ReleaseWriter();
     return finished;
+}
+
+void CDstWraper::Abort()
+{
+    std::unique_lock lock(current_file_mutex_);
+    auto const writer = writer_;
+    lock.unlock();
+    if (writer)
+        writer->Abort();
+}
+
+void CDstWraper::ReleaseWriter()
+{
+    ComPtr<IVideoFileWriter3> released; // after the lock
+    std::lock_guard lock(current_file_mutex_);
+    std::swap(released, writer_);
 }
 
 void CDstWraper::Close()
 {
-    writer_.Reset();
+    ReleaseWriter();
     destination_ = {};
     paths_.clear();
     subpicture_formats_.clear();
