@@ -14,6 +14,14 @@ using Events = _IKIVUniversalConverterEvents;
 
 namespace {
 
+OutputFiles FilesOf(const std::string& document)
+{
+    auto const destination = ReadDestination(document);
+    if (!destination)
+        return {};
+    return {SplitPaths(destination->file_path), destination->file_type == kDvdFolder, destination->max_file_size > 1};
+}
+
 std::unique_ptr<CThread> MakePipeline(Pipeline kind, uint64_t affinity_mask, const Job& job)
 {
     switch (kind) {
@@ -75,18 +83,16 @@ HRESULT CKIVUniversalConverter::Start(BSTR XMLString)
     auto const affinity_mask = static_cast<uint64_t>(base::ReadInt64(reader.GetAttribute("AffinityMask", "")));
 
     SourceFiles const sources = ReadSourceFiles(job.document);
-    if (auto const destination = ReadDestination(job.document)) {
-        bool const folder = destination->file_type == kDvdFolder;
-        if (WouldOverwriteSource(sources, SplitPaths(destination->file_path), folder))
-            return kOutputIsInput;
-    }
+    Thumbnail const thumbnail = ReadThumbnail(job.document);
+    if (WouldOverwriteSource(sources, FilesOf(job.document)) || WouldOverwriteSource(sources, {{thumbnail.path}}))
+        return kOutputIsInput;
     if (kind == Pipeline::Refused)
         kind = ChoosePipeline(job, sources);
     auto pipeline = MakePipeline(kind, affinity_mask, job);
     if (!pipeline)
         return S_FALSE;
 
-    thumbnail_ = ReadThumbnail(job.document);
+    thumbnail_ = thumbnail;
     last_progress_ = 0;
     last_file_index_ = -1;
     stopwatch_.Restart();

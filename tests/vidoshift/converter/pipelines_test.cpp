@@ -138,7 +138,7 @@ TEST(Pipelines, LoseNothingWhereAFileIsCut)
     auto const reader = com::Create<CVideoFile3>();
     ASSERT_EQ(reader->Open(film), S_OK);
     auto const format = reader->VideoFormat();
-    for (int thread_type : {0, 1, 2, 3}) {
+    for (int thread_type : {0, 1, 2, 3, -1}) {
         std::string const name = folder / std::to_string(thread_type);
         Render(ConverterDocument(MultiSource(SingleSource(ClipItem(film), format)), format,
             {.path = name + ".mpg", .thread_type = thread_type, .attributes = "MaxFileSize=\"1e6\""}));

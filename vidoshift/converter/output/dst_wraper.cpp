@@ -16,20 +16,17 @@ constexpr double kMuxingBytesPerMs = 3.072;
 // Sound this close to its picture is left as it is.
 constexpr double kAlignedWithinMs = 5;
 
-double BytesPerMs(int32_t bitrate)
+double BytesPerMs(double bitrate)
 {
     return bitrate * 0.125 / 1000;
 }
 
 // Frames that are not compressed say their size by their shape.
-void SetRawBitrate(IKIVVideoFormat& format)
+double BitrateOf(const IKIVVideoFormat& format)
 {
     int32_t const bits = BitsPerPixel(format);
-    if (bits == 0)
-        return;
     double const rate = format.FrameRate() > 0 ? format.FrameRate() : 1;
-    double const bitrate = double(format.Width()) * format.Height() * bits * rate;
-    format.SetBitrate(static_cast<int32_t>(std::min(bitrate, double(INT32_MAX))));
+    return bits ? double(format.Width()) * format.Height() * bits * rate : format.Bitrate();
 }
 
 }
@@ -44,8 +41,7 @@ bool CDstWraper::Init(std::string_view document)
         return false;
 
     destination_ = std::move(*destination);
-    SetRawBitrate(*destination_.video);
-    video_bytes_per_ms_ = BytesPerMs(destination_.video->Bitrate());
+    video_bytes_per_ms_ = BytesPerMs(BitrateOf(*destination_.video));
     audio_.clear();
     for (auto& format : destination_.audio)
         audio_.push_back({.bytes_per_ms = BytesPerMs(format->Bitrate())});
@@ -108,7 +104,6 @@ HRESULT CDstWraper::OpenNextFile()
         if (finished != S_OK)
             return finished;
         finished_video_ += video_time_;
-        finished_audio_ += audio_.empty() ? 0 : audio_[0].time;
     }
     auto const writer = com::Create<CVideoFileWriter3>();
     if (!writer)

@@ -37,7 +37,6 @@ public:
     const IKIVVideoFormat& VideoFormat() const { return *destination_.video; }
     // Milliseconds of video written to all files.
     double VideoTime() const { return finished_video_ + video_time_; }
-    double AudioTime(int32_t track) const { return finished_audio_ + audio_[track].time; }
 
     // May be asked from another thread; -1 and the empty text before the first file.
     int32_t CurrentFileIndex() const;
@@ -73,7 +72,6 @@ private:
     double video_time_ = 0;
     double video_bytes_ = 0;
     double finished_video_ = 0;
-    double finished_audio_ = 0;
     bool first_frame_ = true;
     double first_time_stamp_ = 0;
 

@@ -111,8 +111,7 @@ private:
         under_way_.push_back(group);
         workers_.Add([this, group] {
             try {
-                group->result =
-                    abandoned_ ? E_ABORT : encoder_.Encode(group->frames, group->limits, group->run);
+                group->result = abandoned_ ? E_ABORT : encoder_.Encode(group->frames, group->limits, group->run);
             } catch (const std::bad_alloc&) {
                 group->result = E_OUTOFMEMORY;
             }
