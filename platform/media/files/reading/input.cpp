@@ -253,10 +253,12 @@ double Input::ToMs(int64_t stamp, int stream) const
     return double(stamp) * base.num * 1000 / base.den - beginning_;
 }
 
-void Input::Select(int stream)
+void Input::Select(const std::vector<int>& streams)
 {
-    for (unsigned i = 0; i < context_->nb_streams; i++)
-        context_->streams[i]->discard = int(i) == stream ? AVDISCARD_DEFAULT : AVDISCARD_ALL;
+    for (unsigned i = 0; i < context_->nb_streams; i++) {
+        bool const selected = std::ranges::find(streams, int(i)) != streams.end();
+        context_->streams[i]->discard = selected ? AVDISCARD_DEFAULT : AVDISCARD_ALL;
+    }
 }
 
 HRESULT Input::Read(AVPacket& packet)

@@ -48,7 +48,7 @@ HRESULT SoundDecoder::Open()
         decoder_->flags2 |= AV_CODEC_FLAG2_SKIP_MANUAL;
     if (int const error = avcodec_open2(decoder_.get(), codec, nullptr); error < 0)
         return ToResult(error, kFileNotReadable);
-    input_.Select(stream_);
+    input_.Select({stream_});
 
     StartAt(0);
     if (ahead_.size() > 2 && HasCoarseStamps() && ahead_[1].frame->nb_samples == ahead_[2].frame->nb_samples)
