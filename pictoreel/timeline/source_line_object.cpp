@@ -13,7 +13,7 @@ BaseSourceLineObject::BaseSourceLineObject(std::unique_ptr<Source> source)
         return;
     source_ = std::move(source);
     if (TimedSource* const timed = GetTimedSource()) {
-        BaseLineObject::StoreEnd(timed->GetEnd() - timed->GetBegin());
+        BaseLineObject::StoreEnd(std::max(0.0, timed->GetEnd() - timed->GetBegin()));
         loop_begin_ = timed->GetBegin();
     }
 }

@@ -11,8 +11,10 @@
 
 namespace {
 
+// Pictures this far ahead get ready side by side, since reading a photo takes longer than showing it does.
+constexpr int kPicturesAhead = 8;
 // Items this near to the last one used stay open, since they will soon be wanted.
-constexpr int kNeighbours = 3;
+constexpr int kNeighbours = kPicturesAhead;
 
 }
 
@@ -81,9 +83,18 @@ bool CVideoFileList::Enter(int index, int& current, void (IVideoFile::*activate)
     (producer.*activate)(true);
     if (IVideoFile* const previous = ProducerAt(std::exchange(current, index)))
         (previous->*activate)(false);
-    if (IVideoFile* const next = ProducerAt(index + 1))
-        next->Preload(delivery_);
+    PreloadAfter(index);
     return open;
+}
+
+// The next item, and the pictures behind it.
+void CVideoFileList::PreloadAfter(int index)
+{
+    for (int i = index + 1; i <= index + kPicturesAhead; i++) {
+        IVideoFile* const producer = ProducerAt(i);
+        if (producer && (i == index + 1 || dynamic_cast<CImageFile*>(producer)))
+            producer->Preload(delivery_);
+    }
 }
 
 // Closes what was left behind by jumps; an item that is in use closes itself.

@@ -9,6 +9,9 @@
 namespace TimeLineEditing {
 namespace {
 
+// Far more than any transform has; a project that says otherwise was not written by us.
+constexpr int kMostProperties = 1000;
+
 // What a text of the given VARIANT type says; empty for types that are never saved.
 com::Variant ReadValue(int32_t type, const std::string& text)
 {
@@ -108,7 +111,8 @@ bool Effect::GetProperty(const std::string& name, com::Variant& value) const
 
 bool Effect::SetProperty(const std::string& name, const VARIANT& value)
 {
-    if (!CanBeSaved(name) || !CanBeSaved(value))
+    if (!CanBeSaved(name) || !CanBeSaved(value) ||
+        (GetPropertyCount() >= kMostProperties && properties_.FindKey(name) < 0))
         return false;
     AnnounceChange([&] {
         com::Variant copy(value);

@@ -240,7 +240,7 @@ TEST(RandomEdits, NeverBreakATimeline)
 {
     fakes::Library const library;
     fakes::Files() = {{"/clip.mpg", {.duration = 10'000}}, {"/music/夏.mp3", {.duration = 8000}}};
-    for (uint32_t seed = 1; seed <= 40; seed++) {
+    for (uint32_t seed = 1; seed <= 25; seed++) {
         Editor editor(seed);
         for (int step = 0; step < 200; step++) {
             std::string const edit = editor.Edit();

@@ -40,6 +40,7 @@ private:
     int64_t NumberOf(const AVFrame& frame, int64_t otherwise) const;
     bool More();
     void StartAt(int64_t sample);
+    bool IsOggVorbis() const;
     bool HasCoarseStamps() const;
 
     Input& input_;
