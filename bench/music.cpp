@@ -28,7 +28,10 @@ public:
         std::string sources;
         for (auto name : kNames) {
             sources += overlay::Source("StartTime='0' Duration='" + base::ToText(kHour) + "' Amplify='30'",
-                attributes + " FilePath='" + (folder_.Location() / name).string() + "'");
+                attributes + " FilePath='" + (folder_.Location() / name).string() + "'",
+                // The volume curve that clips of a timeline carry.
+                "<AudioTransforms><AudioTransform-Envelope TimeArray='0 1000000 3600000' pcAmplifyArray='100 50 100'/>"
+                "</AudioTransforms>");
         }
         return overlay::Document(sources);
     }
@@ -58,9 +61,10 @@ double MemoryInMegabytes()
 
 void ReadAnHour(benchmark::State& state, const std::string& attributes)
 {
+    std::string const document = Music::Instance().Document(attributes);
     double memory = 0;
     for (auto _ : state) {
-        auto const overlay = overlay::Open(Music::Instance().Document(attributes));
+        auto const overlay = overlay::Open(document);
         if (!overlay) {
             state.SkipWithError("the music cannot be played");
             return;

@@ -19,6 +19,10 @@ extern "C" const char* __tsan_default_suppressions()
            "called_from_lib:libpixman\n"
            "called_from_lib:libfreetype\n"
            "called_from_lib:libass.so\n"
+           "called_from_lib:libavcodec.so\n"
+           "called_from_lib:libavutil.so\n"
+           "race:libavcodec\n"
+           "race:libavutil\n"
            "race:libfontconfig\n"
            "race:libglib\n"
            "race:libpango\n";

@@ -151,9 +151,9 @@ CKIVImageFilesCache::Frame CKIVImageFilesCache::FindOrMake(
     std::unique_lock lock(mutex_);
     auto& place = entries_[path];
     if (!place)
-        place = std::make_shared<Entry>();
+        place = std::make_shared<CImageCacheEntry>();
     // The entry may be forgotten while the picture is made; then it lives on here alone.
-    std::shared_ptr<Entry> const entry = place;
+    std::shared_ptr<CImageCacheEntry> const entry = place;
     made_.wait(lock, [&] { return std::ranges::find(entry->being_made, kind) == entry->being_made.end(); });
     entry->last_use = ++uses_;
     auto const found = std::ranges::find(entry->pictures, kind, &Picture::kind);
@@ -218,7 +218,7 @@ void CKIVImageFilesCache::Trim()
         entries_, [](auto& item) { return item.second->pictures.empty() && item.second->being_made.empty(); });
 }
 
-int64_t CKIVImageFilesCache::Entry::Bytes() const
+int64_t CKIVImageFilesCache::CImageCacheEntry::Bytes() const
 {
     int64_t bytes = 0;
     for (auto& picture : pictures)
@@ -227,7 +227,7 @@ int64_t CKIVImageFilesCache::Entry::Bytes() const
 }
 
 // Gives the bytes that became free.
-int64_t CKIVImageFilesCache::Entry::Drop(bool fitted)
+int64_t CKIVImageFilesCache::CImageCacheEntry::Drop(bool fitted)
 {
     int64_t const before = Bytes();
     std::erase_if(pictures, [&](auto& picture) { return picture.kind.fitted == fitted; });

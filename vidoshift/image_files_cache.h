@@ -68,7 +68,7 @@ private:
         Frame frame;
     };
     // All pictures of one file.
-    struct Entry {
+    struct CImageCacheEntry {
         std::vector<Picture> pictures;
         std::vector<Kind> being_made;
         uint64_t last_use = 0;
@@ -76,7 +76,7 @@ private:
         int64_t Bytes() const;
         int64_t Drop(bool fitted);
     };
-    using Entries = std::map<std::string, std::shared_ptr<Entry>>;
+    using Entries = std::map<std::string, std::shared_ptr<CImageCacheEntry>>;
 
     Frame Read(const std::string& path, int32_t width, int32_t height);
     Frame Fit(const std::string& path, const Kind& kind);

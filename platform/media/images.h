@@ -78,6 +78,8 @@ struct ISubPictureRenderer : IUnknown {
     virtual void SetAlpha(int32_t value) = 0;
     virtual void SetColor(int32_t value) = 0;
     virtual HRESULT Open(std::string_view path) = 0;
+    // The same with what such a file holds.
+    virtual HRESULT OpenText(std::string_view content) = 0;
     // Draws what the file shows at the frame's time.
     virtual HRESULT Draw(IKIVUncompressedVideoFrame* frame) = 0;
     virtual ComPtr<IUnknown> DataFormat() const = 0;

@@ -77,7 +77,7 @@ struct IVideoFile3 : IUnknown {
     virtual uint16_t AudioLanguage(int32_t track) const = 0;
     virtual uint16_t DataLanguage(int32_t track) const = 0;
 
-    // What frames and sound are delivered in; none means the file's own size and rate.
+    // What frames and sound are delivered in; none means the file's own size and rate. Frames keep the file's frame rate.
     virtual void SetOutputVideoFormat(IKIVVideoFormat* format) = 0;
     virtual void SetOutputAudioFormat(IKIVAudioFormat* format) = 0;
     // Fits the frames into the output format; its crop and resize mode may be set.
@@ -97,6 +97,7 @@ struct IVideoFile3 : IUnknown {
     // Each gives nothing at the end. Sound comes in blocks of at most the time asked for.
     virtual HRESULT ReadVideo(ComPtr<IVODUzuruData>& frame) = 0;
     virtual HRESULT ReadAudio(double ms, ComPtr<IKIVAudioData>& block) = 0;
+    // What the data track shows over the next frame, as a frame that is transparent elsewhere; often nothing.
     virtual HRESULT ReadData(ComPtr<IVODUzuruData>& data) = 0;
 
     // Hands out frames as they lie in the file.
@@ -136,6 +137,7 @@ struct IVideoFileWriter3 : IUnknown {
     // A frame may be written later than it is handed over; then its failure is told by a later call or by Finish.
     virtual HRESULT WriteVideo(IVODUzuruData* frame) = 0;
     virtual HRESULT WriteAudio(int32_t track, IKIVAudioData* block) = 0;
+    // A frame that is transparent where nothing is drawn, again for every frame over which it is shown.
     virtual HRESULT WriteData(int32_t track, IVODUzuruData* data) = 0;
     // Only after S_OK is the file whole. A writer that is released unfinished leaves nothing that looks whole.
     virtual HRESULT Finish() = 0;

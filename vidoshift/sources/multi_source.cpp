@@ -24,7 +24,7 @@ HRESULT CKIVXMLMultiVideoSource::Open(BSTR XMLString)
     std::string const main = xml.GetRootChildXml("SingleSource");
     if (main.empty())
         return S_FALSE;
-    if (HRESULT const opened = OpenMainSource(main); opened != S_OK)
+    if (HRESULT const opened = ReadSingleSourceXml(main); opened != S_OK)
         return opened;
 
     std::string const sub_pictures = xml.GetRootChildXml("Subpictures");
@@ -32,16 +32,16 @@ HRESULT CKIVXMLMultiVideoSource::Open(BSTR XMLString)
     std::string const audio_overlays = xml.GetRootChildXml("AudioOverlays");
     std::string const tracks = xml.GetRootChildXml("AddtionalAudioTracks");
     bool const complete = (sub_pictures.empty() || OpenSubpictures(sub_pictures)) &&
-        (video_overlays.empty() || video_overlays_.Read(video_overlays, caches_)) &&
+        (video_overlays.empty() || video_overlays_.ReadVideoOverlaysXml(video_overlays, caches_)) &&
         (audio_overlays.empty() || audio_overlay_.Open(audio_overlays)) &&
-        (tracks.empty() || ReadAdditionalAudioTracks(tracks));
+        (tracks.empty() || ReadAdditionalAudioTracksXml(tracks));
     if (!complete)
         return S_FALSE;
     SetupMixer();
     return S_OK;
 }
 
-HRESULT CKIVXMLMultiVideoSource::OpenMainSource(const std::string& xml)
+HRESULT CKIVXMLMultiVideoSource::ReadSingleSourceXml(const std::string& xml)
 {
     auto const source = com::Make<CKIVXMLSingleVideoSource>();
     source->SetAdditionalParam(com::Bstr("DisableAudio").Get(), com::Variant::Bool(disable_audio_));
@@ -66,10 +66,10 @@ bool CKIVXMLMultiVideoSource::OpenSubpictures(const std::string& xml)
     ComPtr<IUnknown> format;
     main_->get_videoFormat(format.Out());
     auto const video = format.As<IKIVVideoFormat>();
-    return video && sub_pictures_.Read(xml, video->Width(), video->Height());
+    return video && sub_pictures_.ReadSubpicturesXml(xml, video->Width(), video->Height());
 }
 
-bool CKIVXMLMultiVideoSource::ReadAdditionalAudioTracks(const std::string& xml)
+bool CKIVXMLMultiVideoSource::ReadAdditionalAudioTracksXml(const std::string& xml)
 {
     CXMLReader list;
     if (!list.LoadXml(xml) || !list.SelectNodes("SingleSource"))
@@ -116,7 +116,7 @@ HRESULT CKIVXMLMultiVideoSource::Reopen(BSTR XMLString)
         !unchanged("AudioOverlays", audio_overlay_.Xml()))
         return S_FALSE;
     std::string const tracks = xml.GetRootChildXml("AddtionalAudioTracks");
-    return tracks.empty() || ReadAdditionalAudioTracks(tracks) ? S_OK : S_FALSE;
+    return tracks.empty() || ReadAdditionalAudioTracksXml(tracks) ? S_OK : S_FALSE;
 }
 
 // ---- Pictures

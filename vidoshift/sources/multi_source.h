@@ -70,9 +70,9 @@ public:
     HRESULT put_AudioStreamNumber(int32_t Index) override;
 
 private:
-    HRESULT OpenMainSource(const std::string& xml);
+    HRESULT ReadSingleSourceXml(const std::string& xml);
     bool OpenSubpictures(const std::string& xml);
-    bool ReadAdditionalAudioTracks(const std::string& xml);
+    bool ReadAdditionalAudioTracksXml(const std::string& xml);
     void SetupMixer();
     ComPtr<IKIVAudioData> MixAudio(const ComPtr<IKIVAudioData>& main_block);
     // The selected additional track, or nothing for the main sound; a number beyond the tracks is refused.

@@ -5,7 +5,7 @@
 #include "platform/base/numbers.h"
 #include "platform/com/server.h"
 
-bool CSubpictureArray::Read(std::string_view xml, int32_t frame_width, int32_t frame_height)
+bool CSubpictureArray::ReadSubpicturesXml(std::string_view xml, int32_t frame_width, int32_t frame_height)
 {
     Clear();
     CXMLReader list;
@@ -14,13 +14,14 @@ bool CSubpictureArray::Read(std::string_view xml, int32_t frame_width, int32_t f
     xml_ = xml;
     for (int i = 0; i < list.GetNodesCount(); i++) {
         CSubpicture item;
-        if (ReadItem(list.GetNodeXml(i, ""), frame_width, frame_height, item))
+        if (ReadSubpictureXml(list.GetNodeXml(i, ""), frame_width, frame_height, item))
             items_.push_back(item);
     }
     return true;
 }
 
-bool CSubpictureArray::ReadItem(std::string_view xml_text, int32_t frame_width, int32_t frame_height, CSubpicture& item)
+bool CSubpictureArray::ReadSubpictureXml(
+    std::string_view xml_text, int32_t frame_width, int32_t frame_height, CSubpicture& item)
 {
     CXMLReader xml;
     item.renderer = com::Create<SubPictureRenderer>();

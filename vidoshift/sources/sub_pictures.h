@@ -10,7 +10,7 @@
 class CSubpictureArray {
 public:
     // Reads "Subpictures"; files that cannot be shown are left out.
-    bool Read(std::string_view xml, int32_t frame_width, int32_t frame_height);
+    bool ReadSubpicturesXml(std::string_view xml, int32_t frame_width, int32_t frame_height);
     void Clear();
     const std::string& Xml() const { return xml_; }
     int32_t GetCount() const { return static_cast<int32_t>(items_.size()); }
@@ -28,7 +28,7 @@ private:
         // What the file shows at the start.
         double offset_in_file = 0;
     };
-    static bool ReadItem(std::string_view xml, int32_t frame_width, int32_t frame_height, CSubpicture& item);
+    static bool ReadSubpictureXml(std::string_view xml, int32_t frame_width, int32_t frame_height, CSubpicture& item);
     const CSubpicture* ItemAt(int32_t index) const;
 
     std::string xml_;

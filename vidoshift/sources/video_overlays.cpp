@@ -28,7 +28,7 @@ void FilesCaches::GiveTo(IKIVXMLVideoSource& source) const
 
 // ---- One overlay
 
-bool CVideoOverlay::Read(std::string_view xml_text, const FilesCaches& caches)
+bool CVideoOverlay::ReadVideoOverlayXml(std::string_view xml_text, const FilesCaches& caches)
 {
     CXMLReader xml;
     if (!xml.LoadXml(xml_text) || !xml.SelectNode("SingleSource"))
@@ -157,7 +157,7 @@ bool CVideoOverlay::SeekEnabled() const
 
 // ---- All overlays
 
-bool CVideoOverlayArray::Read(std::string_view xml, const FilesCaches& caches)
+bool CVideoOverlayArray::ReadVideoOverlaysXml(std::string_view xml, const FilesCaches& caches)
 {
     Clear();
     CXMLReader list;
@@ -166,7 +166,7 @@ bool CVideoOverlayArray::Read(std::string_view xml, const FilesCaches& caches)
     xml_ = xml;
     for (int i = 0; i < list.GetNodesCount(); i++) {
         CVideoOverlay overlay;
-        if (overlay.Read(list.GetNodeXml(i, ""), caches))
+        if (overlay.ReadVideoOverlayXml(list.GetNodeXml(i, ""), caches))
             overlays_.push_back(std::move(overlay));
     }
     return true;

@@ -21,7 +21,7 @@ struct FilesCaches {
 // A composition laid over the main one for some time, with its own sound. Times are those of the main composition.
 class CVideoOverlay {
 public:
-    bool Read(std::string_view xml, const FilesCaches& caches);
+    bool ReadVideoOverlayXml(std::string_view xml, const FilesCaches& caches);
 
     void Compose(IKIVUncompressedVideoFrame& frame);
     // The sound from the end of the last block up to that time; silence where the overlay does not play.
@@ -58,7 +58,7 @@ private:
 class CVideoOverlayArray {
 public:
     // Reads "VideoOverlays"; overlays that cannot be shown are left out.
-    bool Read(std::string_view xml, const FilesCaches& caches);
+    bool ReadVideoOverlaysXml(std::string_view xml, const FilesCaches& caches);
     void Clear();
     const std::string& Xml() const { return xml_; }
     bool IsEmpty() const { return overlays_.empty(); }

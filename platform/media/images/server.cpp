@@ -10,27 +10,15 @@
 
 namespace {
 
-com::ServerModule& Module()
-{
-    static com::ServerModule module("Images", GUID(),
-        {
-            com::Serve<images::ImageFile>(ImageFile3::Clsid, "ImageFile3"),
-            com::Serve<images::ImageCompose>(ImageCompose3::Clsid, "ImageCompose3"),
-            com::Serve<images::ImageTransforms>(ImageTransforms::Clsid, "ImageTransforms"),
-            com::Serve<images::OverlayTransform>(OverlayTransform::Clsid, "OverlayTransform"),
-            com::Serve<images::SubPictureRenderer>(SubPictureRenderer::Clsid, "SubPictureRenderer"),
-        });
-    return module;
-}
+com::ServerModule module("Images", "{7D0E3B52-1F0C-4C6E-8E55-6B1A5E0C3F10}"_guid,
+    {
+        com::Serve<images::ImageFile>(ImageFile3::Clsid, "ImageFile3"),
+        com::Serve<images::ImageCompose>(ImageCompose3::Clsid, "ImageCompose3"),
+        com::Serve<images::ImageTransforms>(ImageTransforms::Clsid, "ImageTransforms"),
+        com::Serve<images::OverlayTransform>(OverlayTransform::Clsid, "OverlayTransform"),
+        com::Serve<images::SubPictureRenderer>(SubPictureRenderer::Clsid, "SubPictureRenderer"),
+    });
 
 }
 
-extern "C" HRESULT DllGetClassObject(const GUID& clsid, const GUID& iid, void** factory)
-{
-    return Module().GetClassObject(clsid, iid, factory);
-}
-
-extern "C" HRESULT DllCanUnloadNow()
-{
-    return Module().CanUnloadNow();
-}
+COM_SERVER_ENTRY_POINTS(module)

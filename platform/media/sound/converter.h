@@ -1,12 +1,8 @@
 #pragma once
 
 #include "platform/com/object.h"
+#include "platform/media/files/ffmpeg/samples.h"
 #include "platform/media/sound.h"
-
-#include <memory>
-#include <vector>
-
-struct SwrContext;
 
 namespace media {
 
@@ -16,23 +12,20 @@ public:
     ComPtr<IKIVAudioData> Convert(IKIVAudioData* block) override;
 
 private:
-    struct FreeResampler {
-        void operator()(SwrContext* resampler) const;
-    };
-    using Resampler = std::unique_ptr<SwrContext, FreeResampler>;
+    bool IsOutput(const IKIVAudioData& block) const;
+    ComPtr<IKIVAudioData> ConvertSound(const IKIVAudioData& block);
+    void Append(files::FrameHandle frame);
 
-    bool MakeResampler(const WaveHeader& input);
-    // An empty block gives what the resampler still holds.
-    ComPtr<IKIVAudioData> Resample(IKIVAudioData* block);
+    // What comes out; no bits before it is set.
+    files::SoundKind output_;
+    int32_t bits_ = 0;
 
-    // What comes out; no channels before it is set.
-    WaveHeader output_;
-    int32_t channel_mask_ = 0;
     // What the resampler takes.
-    WaveHeader input_;
-    Resampler resampler_;
-    std::vector<double> samples_;
-    std::vector<double> converted_;
+    files::SoundKind input_;
+    std::optional<files::Resampler> resampler_;
+    // How much went in that has not come out, in milliseconds.
+    double held_ = 0;
+    std::vector<uint8_t> pcm_;
 };
 
 }

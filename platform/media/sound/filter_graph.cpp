@@ -1,24 +1,19 @@
 #include "filter_graph.h"
 
+#include "platform/media/files/ffmpeg/samples.h"
+
 extern "C" {
 #include <libavfilter/avfilter.h>
 #include <libavfilter/buffersink.h>
 #include <libavfilter/buffersrc.h>
 #include <libavutil/channel_layout.h>
-#include <libavutil/frame.h>
 #include <libavutil/mem.h>
 }
 
 #include <cstring>
-#include <memory>
 
 namespace media {
 namespace {
-
-struct FreeFrame {
-    void operator()(AVFrame* frame) const { av_frame_free(&frame); }
-};
-using Frame = std::unique_ptr<AVFrame, FreeFrame>;
 
 AVFilterInOut* End(const char* name, AVFilterContext* filter)
 {
@@ -46,8 +41,7 @@ FilterGraph::~FilterGraph()
 
 bool FilterGraph::Build(const std::string& description)
 {
-    AVChannelLayout layout;
-    av_channel_layout_default(&layout, format_.channels);
+    AVChannelLayout const layout = files::LayoutOf(format_.channels);
     char layout_name[64];
     av_channel_layout_describe(&layout, layout_name, sizeof layout_name);
     std::string const rate = std::to_string(format_.sample_rate);
@@ -74,16 +68,12 @@ Samples FilterGraph::Push(const Samples& samples)
     Samples ready;
     if (samples.empty())
         return ready;
-    Frame frame(av_frame_alloc());
-    frame->format = AV_SAMPLE_FMT_DBL;
-    frame->sample_rate = format_.sample_rate;
-    frame->nb_samples = static_cast<int>(samples.size() / format_.channels);
+    auto const count = static_cast<int32_t>(samples.size() / format_.channels);
+    auto const frame =
+        files::NewSound({AV_SAMPLE_FMT_DBL, format_.sample_rate, files::LayoutOf(format_.channels)}, count);
     frame->pts = pushed_;
-    av_channel_layout_default(&frame->ch_layout, format_.channels);
-    if (av_frame_get_buffer(frame.get(), 0) < 0)
-        return ready;
     std::memcpy(frame->data[0], samples.data(), samples.size() * sizeof(double));
-    pushed_ += frame->nb_samples;
+    pushed_ += count;
     if (av_buffersrc_add_frame(in_, frame.get()) >= 0)
         Pull(ready);
     return ready;
@@ -99,7 +89,7 @@ Samples FilterGraph::Finish()
 
 void FilterGraph::Pull(Samples& samples)
 {
-    Frame const frame(av_frame_alloc());
+    files::FrameHandle const frame = files::NewFrame();
     while (av_buffersink_get_frame(out_, frame.get()) >= 0) {
         auto const first = reinterpret_cast<const double*>(frame->data[0]);
         samples.insert(samples.end(), first, first + size_t(frame->nb_samples) * format_.channels);

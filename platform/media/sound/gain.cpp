@@ -14,6 +14,8 @@ namespace {
 // The volume at a time since the effect's beginning, in milliseconds; 1 changes nothing.
 using Curve = std::function<double(double ms)>;
 
+// Follows the curve in short straight lines. They lie at fixed places, so a sample is changed alike wherever reading
+// began, and a step in the curve does not click.
 class Gain : public Effect {
 public:
     Gain(Curve curve, const StreamFormat& format, int64_t offset)
@@ -25,14 +27,23 @@ public:
 
     void Process(Samples& samples) override
     {
-        for (size_t i = 0; i < samples.size(); i += format_.channels) {
-            double const gain = curve_(next_++ * 1000.0 / format_.sample_rate);
-            for (int32_t channel = 0; channel < format_.channels; channel++)
-                samples[i + channel] *= gain;
+        for (size_t i = 0; i < samples.size();) {
+            int64_t const place = next_ % kLine;
+            double const from = GainAt(next_ - place);
+            double const slope = (GainAt(next_ - place + kLine) - from) / kLine;
+            for (int64_t line = place; line < kLine && i < samples.size(); line++, next_++) {
+                double const gain = from + slope * line;
+                for (size_t const end = i + format_.channels; i < end; i++)
+                    samples[i] *= gain;
+            }
         }
     }
 
 private:
+    static constexpr int64_t kLine = 32;
+
+    double GainAt(int64_t sample) const { return curve_(sample * 1000.0 / format_.sample_rate); }
+
     Curve const curve_;
     StreamFormat const format_;
     int64_t next_;

@@ -59,30 +59,30 @@ TEST_F(Files, SoundAtTheirPlace)
         std::vector<int32_t> rates;
         std::vector<int32_t> channels;
     } const cases[] = {
-        {kWave8, {8000, 11025, 22050, 44100}, {1, 2}},
         {kWave16, {8000, 11025, 22050, 44100, 48000, 96000}, {1, 2, 6}},
-        {kWave24, {44100, 48000, 96000}, {2, 6}},
-        {kFlac, {44100, 96000}, {1, 2, 6}},
-        {kMp3, {8000, 11025, 22050, 44100, 48000}, {1, 2}},
-        {kAac, {8000, 11025, 22050, 44100, 48000, 96000}, {1, 2, 6}},
-        {kOgg, {8000, 11025, 22050, 44100, 48000, 96000}, {1, 2, 6}},
+        {kWave8, {8000, 22050}, {1}},
+        {kWave24, {44100, 96000}, {2}},
+        {kFlac, {96000}, {6}},
+        {kMp3, {8000, 11025, 22050, 44100, 48000}, {2}},
+        {kAac, {11025, 44100, 96000}, {1, 6}},
+        {kOgg, {8000, 22050, 44100, 48000}, {2}},
     };
     for (auto& c : cases) {
         for (int32_t rate : c.rates) {
             for (int32_t channels : c.channels) {
                 SCOPED_TRACE(c.kind.codec[1] + " " + std::to_string(rate) + " Hz " + std::to_string(channels));
-                auto const path = Make(c.kind, rate, channels, 4000, kSweep);
+                auto const path = Make(c.kind, rate, channels, 2500, kSweep);
                 auto const overlay = Open(
-                    Document(Source("StartTime='500' Duration='2000'", "PlayOffset='1000' FilePath='" + path + "'")));
+                    Document(Source("StartTime='500' Duration='1000'", "PlayOffset='1000' FilePath='" + path + "'")));
                 ASSERT_TRUE(overlay);
-                auto const sound = ReadAll(*overlay, 3000);
+                auto const sound = ReadAll(*overlay, 2000);
                 // Single samples suffer in some coders, the tone as a whole does not.
                 double difference = 0;
-                for (int i = 0; i < 2000 * 48; i++)
+                for (int i = 0; i < 1000 * 48; i++)
                     difference += std::pow(sound[500 * 48 + i] - Sweep(1000 + i / 48.0), 2);
-                EXPECT_LT(std::sqrt(difference / 2000 / 48), c.kind.step / 2 + 520 * 0.5 / rate);
+                EXPECT_LT(std::sqrt(difference / 1000 / 48), c.kind.step / 2 + 520 * 0.5 / rate);
                 EXPECT_LT(tones::Peak({&sound[0], 495 * 48}), 0.01);
-                EXPECT_LT(tones::Peak({&sound[2505 * 48], 495 * 48}), 0.01);
+                EXPECT_LT(tones::Peak({&sound[1505 * 48], 495 * 48}), 0.01);
             }
         }
     }

@@ -1,10 +1,16 @@
 #include "samples.h"
 
+extern "C" {
+#include <libavutil/opt.h>
+}
+
+#include <algorithm>
 #include <bit>
 #include <cstring>
 #include <new>
 
 namespace media::files {
+
 AVChannelLayout LayoutOf(int32_t channels, uint64_t mask)
 {
     AVChannelLayout layout{};
@@ -83,6 +89,31 @@ void AppendPcm(const AVFrame& frame, int32_t first, int32_t count, int32_t bits,
         pcm.insert(pcm.end(), value + 1, value + size);
 }
 
+namespace {
+
+// How loud each channel is in each of those that come out; empty for the usual way.
+std::vector<double> MatrixFor(const AVChannelLayout& from, const AVChannelLayout& to)
+{
+    std::vector<double> matrix(size_t(from.nb_channels) * to.nb_channels);
+    int const left = av_channel_layout_index_from_channel(&to, AV_CHAN_FRONT_LEFT);
+    int const right = av_channel_layout_index_from_channel(&to, AV_CHAN_FRONT_RIGHT);
+    int const center = av_channel_layout_index_from_channel(&to, AV_CHAN_FRONT_CENTER);
+    // One channel stays as loud as it is when two loudspeakers play it.
+    if (from.nb_channels == 1 && left >= 0 && right >= 0 && center < 0) {
+        matrix[left] = matrix[right] = 1;
+        return matrix;
+    }
+    // Channels that belong to no loudspeaker keep their numbers.
+    if (from.order == AV_CHANNEL_ORDER_UNSPEC || to.order == AV_CHANNEL_ORDER_UNSPEC) {
+        for (int i = 0; i < std::min(from.nb_channels, to.nb_channels); i++)
+            matrix[size_t(i) * from.nb_channels + i] = 1;
+        return matrix;
+    }
+    return {};
+}
+
+}
+
 Resampler::Resampler(SoundKind from, SoundKind to) : to_(to)
 {
     SwrContext* context = nullptr;
@@ -90,7 +121,13 @@ Resampler::Resampler(SoundKind from, SoundKind to) : to_(to)
             &context, &to.layout, to.format, to.rate, &from.layout, from.format, from.rate, 0, nullptr) < 0)
         throw std::bad_alloc();
     context_.reset(context);
-    if (swr_init(context) < 0)
+    // Left to itself it calculates with 16 bits where both sides have no more.
+    bool const is_fine = av_get_bytes_per_sample(to.format) > 2;
+    av_opt_set_sample_fmt(context, "internal_sample_fmt", is_fine ? AV_SAMPLE_FMT_DBLP : AV_SAMPLE_FMT_FLTP, 0);
+    auto const matrix =
+        from.layout.nb_channels == to.layout.nb_channels ? std::vector<double>() : MatrixFor(from.layout, to.layout);
+    if ((!matrix.empty() && swr_set_matrix(context, matrix.data(), from.layout.nb_channels) < 0) ||
+        swr_init(context) < 0)
         throw std::bad_alloc();
 }
 

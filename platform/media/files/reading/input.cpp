@@ -253,10 +253,12 @@ double Input::ToMs(int64_t stamp, int stream) const
     return double(stamp) * base.num * 1000 / base.den - beginning_;
 }
 
-void Input::Select(int stream)
+void Input::Select(const std::vector<int>& streams)
 {
-    for (unsigned i = 0; i < context_->nb_streams; i++)
-        context_->streams[i]->discard = int(i) == stream ? AVDISCARD_DEFAULT : AVDISCARD_ALL;
+    for (unsigned i = 0; i < context_->nb_streams; i++) {
+        bool const selected = std::ranges::find(streams, int(i)) != streams.end();
+        context_->streams[i]->discard = selected ? AVDISCARD_DEFAULT : AVDISCARD_ALL;
+    }
 }
 
 HRESULT Input::Read(AVPacket& packet)
@@ -295,10 +297,11 @@ void Input::Seek(int stream, double ms)
     auto const stamp = static_cast<int64_t>(std::floor((ms + beginning_) * base.den / (base.num * 1000.0)));
     if (ms > 0 && av_seek_frame(context_.get(), stream, stamp, AVSEEK_FLAG_BACKWARD) >= 0)
         return;
-    // To the very beginning, which may lie before time 0: some coders begin with a packet that only prepares the next.
+    // To the very beginning. In MP4 files it lies before time 0: there a packet prepares the first one that is heard.
+    bool const is_mp4 = std::string_view(context_->iformat->name).starts_with("mov");
     int64_t const second = base.den / base.num;
-    if (av_seek_frame(context_.get(), stream, std::min<int64_t>(stamp, 0) - second, AVSEEK_FLAG_BACKWARD) < 0 &&
-        av_seek_frame(context_.get(), stream, std::min<int64_t>(stamp, 0), AVSEEK_FLAG_BACKWARD) < 0)
+    if (av_seek_frame(
+            context_.get(), stream, std::min<int64_t>(stamp, 0) - (is_mp4 ? second : 0), AVSEEK_FLAG_BACKWARD) < 0)
         av_seek_frame(context_.get(), -1, 0, AVSEEK_FLAG_BYTE);
 }
 

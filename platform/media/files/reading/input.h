@@ -42,8 +42,8 @@ public:
     // Time stamps of a stream in milliseconds from the file's beginning.
     double ToMs(int64_t stamp, int stream) const;
 
-    // Only packets of this stream are read from now on.
-    void Select(int stream);
+    // Only packets of these streams are read from now on.
+    void Select(const std::vector<int>& streams);
     // S_FALSE at the end.
     HRESULT Read(AVPacket& packet);
     // Reads as far as the decoder needs to give a frame; nothing at the end. What is damaged is left out. `sent_all`

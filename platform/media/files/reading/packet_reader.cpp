@@ -48,7 +48,7 @@ HRESULT PacketReader::Open()
         return E_OUTOFMEMORY;
     if (parser_)
         parser_->flags |= PARSER_FLAG_COMPLETE_FRAMES;
-    input_.Select(stream_);
+    input_.Select({stream_});
     Seek(0);
     return S_OK;
 }

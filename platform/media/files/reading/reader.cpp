@@ -3,11 +3,13 @@
 #include "audio_reader.h"
 #include "formats.h"
 #include "picture_source.h"
+#include "sub_pictures.h"
 
 #include "platform/com/events.h"
 #include "platform/media/video_file.h"
 
 #include <cmath>
+#include <map>
 #include <new>
 
 namespace media::files {
@@ -55,7 +57,13 @@ public:
                 StreamOf(&Input::Audio, audio_track_), input_->CutsLastPacket() ? AudioDuration() : HUGE_VAL);
     }
     int32_t DataTracksCount() const override { return Count(&Input::Data); }
-    void SetDataTrackNumber(int32_t track) override { data_track_ = Existing(&Input::Data, track); }
+    void SetDataTrackNumber(int32_t track) override
+    {
+        track = Existing(&Input::Data, track);
+        if (track != data_track_)
+            sub_pictures_.reset();
+        data_track_ = track;
+    }
 
     double VideoDuration() const override { return EndOf(&Input::Video, video_track_); }
     double AudioDuration() const override { return EndOf(&Input::Audio, audio_track_); }
@@ -71,7 +79,17 @@ public:
         return audio_track_ == kNone ? nullptr
                                      : AudioFormatOf(input_->Context(), StreamOf(&Input::Audio, audio_track_));
     }
-    ComPtr<IVODUzuruFormat> DataFormat() const override { return nullptr; }
+    ComPtr<IVODUzuruFormat> DataFormat() const override
+    {
+        if (data_track_ == kNone || video_track_ == kNone)
+            return nullptr;
+        // They are frames like the film's, but no codec's.
+        auto const format = com::Create<CKIVVideoFormat>();
+        format->Assign(VideoFormat().Get());
+        format->SetFccHandler(0);
+        format->SetInternalCodecType(0);
+        return format;
+    }
     uint16_t AudioLanguage(int32_t track) const override { return LanguageOf(&Input::Audio, track); }
     uint16_t DataLanguage(int32_t track) const override { return LanguageOf(&Input::Data, track); }
 
@@ -139,7 +157,18 @@ public:
     HRESULT ReadData(ComPtr<IVODUzuruData>& data) override
     {
         data.Reset();
-        return data_track_ == kNone ? S_OK : E_NOTIMPL;
+        if (data_track_ == kNone || video_track_ == kNone)
+            return S_OK;
+        return Guarded([&] {
+            double const time = VideoPosition();
+            ComPtr<IKIVUncompressedVideoFrame> shown;
+            HRESULT const result = SubPictureAt(time, shown);
+            if (shown) {
+                data = shown->Duplicate();
+                data->SetTimeStamp(time);
+            }
+            return result;
+        });
     }
 
     void SetCompressedVideo(bool value) override
@@ -147,8 +176,14 @@ public:
         if (pictures_)
             pictures_->SetCompressed(value);
     }
-    void SetDrawSubPictures(bool) override { }
-    void SetSubPictureLook(int32_t, const SubPictureLook&) override { }
+    void SetDrawSubPictures(bool value) override { draws_sub_pictures_ = value; }
+    void SetSubPictureLook(int32_t track, const SubPictureLook& look) override
+    {
+        if (looks_[track] == look)
+            return;
+        looks_[track] = look;
+        sub_pictures_.reset();
+    }
     bool CanBeReadInParallel() const override { return input_ != nullptr; }
 
 private:
@@ -156,6 +191,7 @@ private:
 
     HRESULT OpenInput(const base::Path& path)
     {
+        path_ = path;
         input_ = std::make_unique<Input>();
         if (HRESULT const result = input_->Open(path); Failed(result))
             return result;
@@ -178,6 +214,8 @@ private:
         video_track_ = audio_track_ = data_track_ = kNone;
         pictures_.reset();
         sound_.reset();
+        sub_pictures_.reset();
+        looks_.clear();
         input_.reset();
     }
 
@@ -185,10 +223,32 @@ private:
     {
         HRESULT const result = pictures_->Read(picture);
         auto const frame = picture.As<IKIVUncompressedVideoFrame>();
-        if (Failed(result) || !frame || !fits_frames_)
+        if (Failed(result) || !frame)
             return result;
+        if (draws_sub_pictures_ && data_track_ != kNone) {
+            ComPtr<IKIVUncompressedVideoFrame> shown;
+            if (HRESULT const drawn = SubPictureAt(frame->TimeStamp(), shown); Failed(drawn))
+                return drawn;
+            if (shown)
+                LayOver(*shown, *frame);
+        }
+        if (!fits_frames_)
+            return S_OK;
         picture = transform_->Transform(frame.Get());
         return picture ? S_OK : E_OUTOFMEMORY;
+    }
+
+    HRESULT SubPictureAt(double ms, ComPtr<IKIVUncompressedVideoFrame>& shown)
+    {
+        if (!sub_pictures_) {
+            auto track = std::make_unique<SubPictures>(
+                StreamOf(&Input::Data, data_track_), StreamOf(&Input::Video, video_track_));
+            if (HRESULT const result = track->Open(path_, input_->Beginning(), looks_[data_track_]); Failed(result))
+                return result;
+            sub_pictures_ = std::move(track);
+        }
+        shown = sub_pictures_->At(ms);
+        return S_OK;
     }
 
     int32_t Count(Tracks tracks) const { return input_ ? static_cast<int32_t>((*input_.*tracks)().size()) : 0; }
@@ -207,9 +267,13 @@ private:
         return stream == kNone ? 0 : files::LanguageOf(input_->Stream(stream));
     }
 
+    base::Path path_;
     std::unique_ptr<Input> input_; // that of the pictures
     std::unique_ptr<PictureSource> pictures_;
     std::unique_ptr<AudioReader> sound_;
+    std::unique_ptr<SubPictures> sub_pictures_;
+    std::map<int32_t, SubPictureLook> looks_;
+    bool draws_sub_pictures_ = false;
     int32_t video_track_ = kNone;
     int32_t audio_track_ = kNone;
     int32_t data_track_ = kNone;

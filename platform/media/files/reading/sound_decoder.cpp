@@ -18,8 +18,8 @@ constexpr double kWarmUp = 0.25; // s
 constexpr size_t kWitnesses = 9;
 // Time stamps that differ from the count of samples by less are rounded or late; by more, sound is missing there.
 constexpr double kLeastGap = 0.05; // s
-constexpr int64_t kLargestVorbisBlock = 4096; // samples that come out
 constexpr double kMostGap = 10; // s; beyond it the file's clock was set anew
+constexpr int64_t kLargestVorbisBlock = 4096; // samples that come out
 
 FrameHandle Cut(FrameHandle frame, int64_t skipped)
 {
@@ -43,22 +43,23 @@ HRESULT SoundDecoder::Open()
     if (!decoder_ || avcodec_parameters_to_context(decoder_.get(), stream.codecpar) < 0)
         return E_OUTOFMEMORY;
     decoder_->pkt_timebase = stream.time_base;
-    // A Vorbis file of a single page is stamped late by its first block, and as much too much is cut off its end.
-    bool const is_vorbis = stream.codecpar->codec_id == AV_CODEC_ID_VORBIS;
-    if (is_vorbis)
+    // Of a short Ogg file it would cut off too much at the end.
+    if (IsOggVorbis())
         decoder_->flags2 |= AV_CODEC_FLAG2_SKIP_MANUAL;
     if (int const error = avcodec_open2(decoder_.get(), codec, nullptr); error < 0)
         return ToResult(error, kFileNotReadable);
-    input_.Select(stream_);
+    input_.Select({stream_});
 
     StartAt(0);
-    if (is_vorbis && !ahead_.empty() && ahead_.front().begin > 0 && ahead_.front().begin <= kLargestVorbisBlock) {
-        late_ = ahead_.front().begin;
-        StartAt(0);
-    }
     if (ahead_.size() > 2 && HasCoarseStamps() && ahead_[1].frame->nb_samples == ahead_[2].frame->nb_samples)
         grid_ = Grid{ahead_[1].begin, ahead_[1].frame->nb_samples};
     return kind_.rate > 0 ? S_OK : kFileNotReadable;
+}
+
+bool SoundDecoder::IsOggVorbis() const
+{
+    return input_.Stream(stream_).codecpar->codec_id == AV_CODEC_ID_VORBIS &&
+        input_.Context().iformat->name == std::string_view("ogg");
 }
 
 // A Vorbis file mixes blocks of two sizes.
@@ -95,7 +96,7 @@ int64_t SoundDecoder::NumberOf(const AVFrame& frame, int64_t otherwise) const
 {
     if (frame.best_effort_timestamp == AV_NOPTS_VALUE)
         return otherwise;
-    return std::llround(input_.ToMs(frame.best_effort_timestamp, stream_) * kind_.rate / 1000) - late_;
+    return std::llround(input_.ToMs(frame.best_effort_timestamp, stream_) * kind_.rate / 1000);
 }
 
 void SoundDecoder::StartAt(int64_t sample)
@@ -130,8 +131,10 @@ void SoundDecoder::StartAt(int64_t sample)
     int64_t begin = decoded_;
     for (auto piece = ahead_.rbegin(); piece != ahead_.rend(); ++piece)
         piece->begin = begin -= piece->frame->nb_samples;
-    // A track that begins within a rounding begins at once.
-    if (sample == 0 && std::abs(begin) < kind_.rate / 1000) {
+    // A track that begins within a rounding begins at once. The time stamps of a short Ogg file, which has a single
+    // page, are late by its first block.
+    bool const is_rounded = sample == 0 && std::abs(begin) < kind_.rate / 1000;
+    if (is_rounded || (IsOggVorbis() && begin > 0 && begin <= kLargestVorbisBlock)) {
         for (auto& piece : ahead_)
             piece.begin -= begin;
         decoded_ -= begin;

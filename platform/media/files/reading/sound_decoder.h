@@ -40,6 +40,7 @@ private:
     int64_t NumberOf(const AVFrame& frame, int64_t otherwise) const;
     bool More();
     void StartAt(int64_t sample);
+    bool IsOggVorbis() const;
     bool HasCoarseStamps() const;
 
     Input& input_;
@@ -48,7 +49,6 @@ private:
     CodecHandle decoder_;
     std::deque<Piece> ahead_;
     std::optional<Grid> grid_;
-    int64_t late_ = 0; // how much too high the time stamps are
     int64_t next_ = 0; // what Read gives next
     int64_t decoded_ = 0; // where that which was decoded ends
     bool sent_all_ = false;

@@ -43,7 +43,7 @@ HRESULT VideoReader::Open()
     decoder_->max_pixels = kMostPixels;
     if (int const error = avcodec_open2(decoder_.get(), codec, nullptr); error < 0)
         return ToResult(error, kFileNotReadable);
-    input_.Select(stream_);
+    input_.Select({stream_});
     StartAt(0);
     // Files without time stamps for showing make the first picture late by what the decoder is ahead.
     if (next_ && next_->begin > 0 && next_->begin < kMostDelay) {

@@ -1,5 +1,7 @@
 #include "dvd_title_set.h"
 
+#include "sub_picture_track.h"
+
 #include "platform/base/numbers.h"
 #include "platform/base/text.h"
 #include "platform/media/files/ffmpeg/handles.h"
@@ -55,6 +57,18 @@ std::vector<fs::path> MissingFolders(fs::path path)
     return missing;
 }
 
+// One colour on a line, in hexadecimal digits.
+std::string PaletteText()
+{
+    std::string text;
+    for (uint32_t const color : kSubPictureColors) {
+        for (int shift = 20; shift >= 0; shift -= 4)
+            text += "0123456789abcdef"[color >> shift & 15];
+        text += '\n';
+    }
+    return text;
+}
+
 std::vector<std::string> Author(const fs::path& folder, const fs::path& xml)
 {
     return {"dvdauthor", "-o", folder, "-x", xml};
@@ -100,7 +114,8 @@ HRESULT DvdTitleSet::Open()
 
     base::Path const xml = private_->Location() / "titles.xml";
     int ends[2];
-    if (!base::ReplaceFile(xml, TitleSetXml()) || socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0)
+    if (!base::ReplaceFile(xml, TitleSetXml()) || !base::ReplaceFile(Palette(), PaletteText()) ||
+        socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0)
         return Reason();
     stream_ = base::Descriptor(ends[0]);
     author_.emplace(
@@ -246,7 +261,12 @@ std::string DvdTitleSet::TitleSetXml() const
     xml::Node author = xml::CreateElement("dvdauthor");
     xml::Node titles = author.AddChild("titleset").AddChild("titles");
     AddVideo(titles);
-    xml::Node vob = titles.AddChild("pgc").AddChild("vob");
+    for (size_t i = 0; i < settings_.sub_pictures; i++)
+        titles.AddChild("subpicture");
+    xml::Node program = titles.AddChild("pgc");
+    if (settings_.sub_pictures > 0)
+        program.SetAttribute("palette", Palette().native());
+    xml::Node vob = program.AddChild("vob");
     vob.SetAttribute("file", "-");
     vob.SetAttribute("chapters", chapters);
     return author.Xml();

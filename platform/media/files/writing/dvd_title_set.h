@@ -21,6 +21,7 @@ struct DvdSettings {
     std::vector<double> chapters; // ms
     bool pal = true;
     bool wide = false;
+    size_t sub_pictures = 0;
 };
 
 // Makes one title set of a DVD-Video folder out of an MPEG program stream. The stream goes straight to the program
@@ -44,6 +45,7 @@ private:
     };
 
     std::string TitleSetXml() const;
+    base::Path Palette() const { return private_->Location() / "palette.rgb"; }
     void AddVideo(xml::Node parent) const;
     HRESULT AuthorContents();
     std::vector<Move> PlanMoves() const;

@@ -2,6 +2,7 @@
 
 #include "written_file.h"
 
+#include "platform/media/pixels.h"
 #include "platform/media/video_file.h"
 
 #include <new>
@@ -15,13 +16,11 @@ public:
     void SetCompressedVideo(bool value) override { order_.compressed = value; }
     void SetVideoFormat(IKIVVideoFormat* format) override { order_.video = Copy(ComPtr<IKIVVideoFormat>(format)); }
     void SetAudioFormats(std::vector<ComPtr<IKIVAudioFormat>> formats) override { order_.audio = std::move(formats); }
-    void SetDataFormats(std::vector<ComPtr<IVODUzuruFormat>> formats) override { data_formats_ = std::move(formats); }
+    void SetDataFormats(std::vector<ComPtr<IVODUzuruFormat>> formats) override { order_.sub_pictures = formats.size(); }
     void SetXmlSetting(std::string_view xml) override { order_.settings = xml; }
 
     HRESULT Open(std::string_view path) override
     {
-        if (!data_formats_.empty())
-            return kFormatNotSupported;
         file_ = std::make_unique<WrittenFile>();
         HRESULT const result = With([&](WrittenFile& file) { return file.Open(order_, base::Path(path)); });
         if (Failed(result))
@@ -41,7 +40,13 @@ public:
             return E_INVALIDARG;
         return With([&](WrittenFile& file) { return file.WriteAudio(track, block->Duplicate().As<IKIVAudioData>()); });
     }
-    HRESULT WriteData(int32_t, IVODUzuruData*) override { return kFormatNotSupported; }
+    HRESULT WriteData(int32_t track, IVODUzuruData* data) override
+    {
+        auto const frame = com::Query<IKIVUncompressedVideoFrame>(data);
+        if (!HasPixels(frame.Get()) || track < 0)
+            return E_INVALIDARG;
+        return With([&](WrittenFile& file) { return file.WriteSubPicture(track, Copy(frame)); });
+    }
 
     HRESULT Finish() override
     {
@@ -65,7 +70,6 @@ private:
     }
 
     FileOrder order_;
-    std::vector<ComPtr<IVODUzuruFormat>> data_formats_;
     std::unique_ptr<WrittenFile> file_;
 };
 

@@ -67,8 +67,11 @@ HRESULT WrittenFile::Open(const FileOrder& order, const base::Path& path)
     if (HRESULT const result = ReadCoding(order.video.Get(), kind->video, order.compressed, coding_); Failed(result))
         return result;
     if (IsDvd(*kind)) {
+        settings.dvd.sub_pictures = order.sub_pictures;
         if (HRESULT const result = FitToDvd(coding_, settings.dvd); Failed(result))
             return result;
+    } else if (order.sub_pictures > 0) {
+        return kFormatNotSupported;
     }
     for (double const chapter : settings.chapters)
         coding_.begins.push_back(std::llround(chapter * coding_.FramesASecond() / 1000));
@@ -76,6 +79,8 @@ HRESULT WrittenFile::Open(const FileOrder& order, const base::Path& path)
         return result;
     coding_.global_header = muxer_->WantsGlobalHeader();
     if (HRESULT const result = OpenSounds(*kind, order.audio); Failed(result))
+        return result;
+    if (HRESULT const result = OpenOverlays(order.sub_pictures); Failed(result))
         return result;
     line_.emplace(kMostWaiting);
     // The header of packets shows in the first of them.
@@ -125,6 +130,17 @@ HRESULT WrittenFile::OpenSounds(const FileKind& kind, const std::vector<ComPtr<I
     return S_OK;
 }
 
+HRESULT WrittenFile::OpenOverlays(size_t count)
+{
+    for (size_t i = 0; i < count; i++) {
+        Overlay& overlay = overlays_.emplace_back();
+        overlay.deliver = ToMuxer(static_cast<int>(sounds_.size() + overlays_.size()));
+        if (HRESULT const result = overlay.track.Open(coding_.width, coding_.height); Failed(result))
+            return result;
+    }
+    return S_OK;
+}
+
 VideoTrack::Deliver WrittenFile::ToMuxer(int stream)
 {
     return [this, stream](const AVPacket& packet) { return muxer_->Write(stream, packet); };
@@ -134,12 +150,23 @@ HRESULT WrittenFile::StartMuxer()
 {
     muxer_->AddStream(video_->Parameters(), video_->TimeBase());
     for (auto& sound : sounds_) {
-        Handle<AVCodecParameters> const parameters(avcodec_parameters_alloc());
-        if (!parameters || avcodec_parameters_from_context(parameters.get(), &sound.track.Encoder()) < 0)
-            return E_OUTOFMEMORY;
-        muxer_->AddStream(*parameters, sound.track.Encoder().time_base);
+        if (HRESULT const result = AddStream(sound.track.Encoder(), sound.track.Encoder().time_base); Failed(result))
+            return result;
+    }
+    for (auto& overlay : overlays_) {
+        if (HRESULT const result = AddStream(overlay.track.Encoder(), SubPictureTrack::kTimeBase); Failed(result))
+            return result;
     }
     return muxer_->Start();
+}
+
+HRESULT WrittenFile::AddStream(const AVCodecContext& encoder, AVRational time_base)
+{
+    Handle<AVCodecParameters> const parameters(avcodec_parameters_alloc());
+    if (!parameters || avcodec_parameters_from_context(parameters.get(), &encoder) < 0)
+        return E_OUTOFMEMORY;
+    muxer_->AddStream(*parameters, time_base);
+    return S_OK;
 }
 
 HRESULT WrittenFile::Begin(const ComPtr<IVODUzuruData>& first)
@@ -166,7 +193,23 @@ HRESULT WrittenFile::WriteVideo(const ComPtr<IVODUzuruData>& frame)
         if (HRESULT const result = Begin(frame); Failed(result))
             return result;
     }
+    // An overlay that is not shown any more must go although nobody says so.
+    double const now = frame->TimeStamp() - *begin_;
+    for (auto& overlay : overlays_) {
+        HRESULT const result = line_->Add(0, [&overlay, now] { return overlay.track.GoOn(now, overlay.deliver); });
+        if (Failed(result))
+            return result;
+    }
     return video_->Write(frame);
+}
+
+HRESULT WrittenFile::WriteSubPicture(size_t track, const ComPtr<IKIVUncompressedVideoFrame>& frame)
+{
+    if (track >= overlays_.size() || !begin_)
+        return E_INVALIDARG;
+    double const ms = std::max(frame->TimeStamp() - *begin_, 0.0);
+    return line_->Add(frame->BufferSize(),
+        [&overlay = overlays_[track], frame, ms] { return overlay.track.Show(frame, ms, overlay.deliver); });
 }
 
 HRESULT WrittenFile::WriteAudio(size_t track, const ComPtr<IKIVAudioData>& block)

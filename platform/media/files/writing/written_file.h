@@ -4,6 +4,7 @@
 #include "job_line.h"
 #include "muxer.h"
 #include "settings.h"
+#include "sub_picture_track.h"
 #include "video_track.h"
 
 #include <optional>
@@ -15,6 +16,7 @@ struct FileOrder {
     bool compressed = false;
     ComPtr<IKIVVideoFormat> video;
     std::vector<ComPtr<IKIVAudioFormat>> audio;
+    size_t sub_pictures = 0;
     std::string settings;
 };
 
@@ -24,12 +26,17 @@ public:
     HRESULT Open(const FileOrder& order, const base::Path& path);
     HRESULT WriteVideo(const ComPtr<IVODUzuruData>& frame);
     HRESULT WriteAudio(size_t track, const ComPtr<IKIVAudioData>& block);
+    HRESULT WriteSubPicture(size_t track, const ComPtr<IKIVUncompressedVideoFrame>& frame);
     HRESULT Finish();
 
 private:
     struct Sound {
         AudioTrack track;
         AudioTrack::Deliver deliver;
+    };
+    struct Overlay {
+        SubPictureTrack track;
+        SubPictureTrack::Deliver deliver;
     };
     struct Early {
         size_t track;
@@ -38,6 +45,8 @@ private:
 
     HRESULT OpenOutput(const FileKind& kind, const base::Path& path, WriterSettings settings);
     HRESULT OpenSounds(const FileKind& kind, const std::vector<ComPtr<IKIVAudioFormat>>& formats);
+    HRESULT OpenOverlays(size_t count);
+    HRESULT AddStream(const AVCodecContext& encoder, AVRational time_base);
     HRESULT StartMuxer();
     HRESULT Begin(const ComPtr<IVODUzuruData>& first);
     VideoTrack::Deliver ToMuxer(int stream);
@@ -49,6 +58,7 @@ private:
     std::optional<Muxer> muxer_;
     std::unique_ptr<VideoTrack> video_;
     std::vector<Sound> sounds_;
+    std::vector<Overlay> overlays_;
     std::optional<JobLine> line_; // ends first, while all it works with is there
 };
 

@@ -29,9 +29,13 @@ HRESULT SubPictureRenderer::Open(std::string_view path)
 {
     subtitles_ = nullptr;
     auto const file = base::ReadFile(path);
-    if (!file)
-        return E_FAIL;
-    auto subtitles = std::make_unique<Subtitles>(*file, look_);
+    return file ? OpenText(*file) : E_FAIL;
+}
+
+HRESULT SubPictureRenderer::OpenText(std::string_view content)
+{
+    subtitles_ = nullptr;
+    auto subtitles = std::make_unique<Subtitles>(content, look_);
     if (!subtitles->HasText())
         return E_FAIL;
     subtitles_ = std::move(subtitles);

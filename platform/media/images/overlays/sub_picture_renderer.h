@@ -15,6 +15,7 @@ public:
     void SetAlpha(int32_t value) override { look_.alpha = value; }
     void SetColor(int32_t value) override { look_.color = value; }
     HRESULT Open(std::string_view path) override;
+    HRESULT OpenText(std::string_view content) override;
     HRESULT Draw(IKIVUncompressedVideoFrame* frame) override;
     ComPtr<IUnknown> DataFormat() const override;
     ComPtr<IVODUzuruData> DataAt(double ms) override;
