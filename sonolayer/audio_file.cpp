@@ -1,5 +1,7 @@
 #include "audio_file.h"
 
+#include "times.h"
+
 #include "platform/base/numbers.h"
 #include "platform/com/server.h"
 
@@ -7,15 +9,6 @@
 
 namespace NSAudioOverlay {
 namespace {
-
-constexpr double kLongest = 1e10;
-constexpr double kShortest = 0.99;
-
-double ReadNumber(const xml::Node& element, const char* name, double standard = 0)
-{
-    auto const text = element.Attribute(name);
-    return text && !text->empty() ? std::clamp(base::ReadDouble(*text), -kLongest, kLongest) : standard;
-}
 
 void AddFade(
     xml::Node& transforms, int32_t type, const char* begin_level, const char* end_level, double begin, double end)
@@ -47,8 +40,8 @@ std::string CAudioFile::TransformsOf(const xml::Node& source) const
     xml::Node transforms = own ? own.Clone() : xml::CreateElement("AudioTransforms");
     double const fade_in = ReadNumber(source, "FadeIn");
     double const fade_out = ReadNumber(source, "FadeOut");
-    auto const in_type = static_cast<int32_t>(ReadNumber(source, "FadeInType"));
-    auto const out_type = static_cast<int32_t>(ReadNumber(source, "FadeOutType"));
+    int32_t const in_type = base::ReadInt(source.Attribute("FadeInType").value_or(""));
+    int32_t const out_type = base::ReadInt(source.Attribute("FadeOutType").value_or(""));
     if (fade_in > kShortest && in_type != -1)
         AddFade(transforms, in_type, "0", "100", 0, fade_in);
     if (fade_out > kShortest && out_type != -1)

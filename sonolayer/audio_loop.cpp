@@ -1,30 +1,22 @@
 #include "audio_loop.h"
 
+#include "times.h"
+
 #include "platform/base/numbers.h"
 #include "platform/com/server.h"
 
 #include <algorithm>
 
 namespace NSAudioOverlay {
-namespace {
-
-// Whatever a document says, times stay countable in samples.
-constexpr double kLongest = 1e10;
-constexpr double kShortest = 0.99;
-
-}
 
 CAudioLoop::CAudioLoop() : read_ahead_(com::Create<CKIVAudioBuffer>()) { }
 
 bool CAudioLoop::ReadOverlayFileXml(const xml::Node& source)
 {
-    auto number = [&](const char* name) {
-        return std::clamp(base::ReadDouble(source.Attribute(name).value_or("")), -kLongest, kLongest);
-    };
     if (!SetTransforms(source.Child("AudioTransforms").Xml()) ||
         !OpenFile(
             source.Attribute("FilePath").value_or(""), base::ReadInt(source.Attribute("AudioTrack").value_or(""))) ||
-        !SetRange(number("PlayOffset"), number("StartTime"), number("EndTime")))
+        !SetRange(ReadNumber(source, "PlayOffset"), ReadNumber(source, "StartTime"), ReadNumber(source, "EndTime")))
         return false;
     Seek(0);
     return true;

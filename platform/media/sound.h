@@ -7,7 +7,8 @@
 #include <span>
 #include <string_view>
 
-// Applies a text of sound effects to a stream of blocks.
+// Applies a text of sound effects to a stream of blocks. Which there are, and what each can be told, stands in
+// sound/effects.cpp.
 struct IAudioTransform : IUnknown {
     static constexpr GUID Iid = "{86B8B467-79C1-49E3-A9ED-E250C74F6DF1}"_guid;
     using Base = IUnknown;

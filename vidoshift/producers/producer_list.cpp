@@ -29,14 +29,15 @@ HRESULT CVideoFileList::SetFilesCache(IUnknown* cache)
     return S_OK;
 }
 
-bool CVideoFileList::Build(const CVideoSourceSettingArray& settings, IKIVVideoFormat* video, IKIVAudioFormat* audio)
+bool CVideoFileList::Build(
+    const CVideoSourceSettingArray& settings, IKIVVideoFormat* video, IKIVAudioFormat* audio, bool base_source)
 {
     items_.clear();
     video_item_ = audio_item_ = last_item_ = -1;
     delivery_ = {media::Copy(ComPtr<IKIVVideoFormat>(video)), media::Copy(ComPtr<IKIVAudioFormat>(audio))};
     if (settings.GetCount() == 0 || !delivery_.video || !delivery_.audio)
         return false;
-    black_ = MakeColorFrame(*delivery_.video, 0);
+    black_ = MakeColorFrame(*delivery_.video, 0, base_source ? 255 : 0);
 
     items_.resize(settings.GetCount());
     for (int i = 0; i < settings.GetCount(); i++)
