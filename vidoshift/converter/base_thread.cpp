@@ -15,12 +15,8 @@ CBaseThread::CBaseThread(uint64_t affinity_mask)
 
 bool CBaseThread::Start(int32_t priority)
 {
-    if (running_)
+    if (thread_.joinable())
         return false;
-    Stop();
-    error_ = 0;
-    progress_ = 0;
-    stopping_ = paused_ = false;
     priority_ = priority;
     running_ = true;
     try {

@@ -2,6 +2,7 @@
 
 #include <csignal>
 #include <fstream>
+#include <semaphore>
 #include <sys/resource.h>
 #include <thread>
 
@@ -121,11 +122,17 @@ TEST(Conversion, MayBeForgottenInItsOwnEvent)
     for (int thread_type : {0, 1, 2}) {
         for (DISPID const event : {_IKIVUniversalConverterEvents::kOnProcess, _IKIVUniversalConverterEvents::kOnStop}) {
             auto conversion = std::make_unique<Conversion>();
+            std::binary_semaphore started(0), gone(0);
             conversion->on_event = [&](DISPID told) {
-                if (told == event)
-                    conversion.reset();
+                if (told != event)
+                    return;
+                started.acquire();
+                conversion.reset();
+                gone.release();
             };
-            ASSERT_EQ(conversion->Start(Document({folder.Location() / "out.mpg", thread_type}, 4000)), S_OK);
+            EXPECT_EQ(conversion->Start(Document({folder.Location() / "out.mpg", thread_type}, 4000)), S_OK);
+            started.release();
+            gone.acquire();
             while (CountThreads() != threads)
                 std::this_thread::sleep_for(1ms);
         }
