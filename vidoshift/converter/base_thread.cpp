@@ -55,16 +55,21 @@ void CBaseThread::Resume()
     changed_.notify_all();
 }
 
-void CBaseThread::Stop()
+void CBaseThread::LetEnd()
 {
-    if (!thread_.joinable())
-        return;
     {
         std::lock_guard lock(mutex_);
         stopping_ = true;
         changed_.notify_all();
     }
     Interrupt();
+}
+
+void CBaseThread::Stop()
+{
+    if (!thread_.joinable())
+        return;
+    LetEnd();
     thread_.join();
 }
 

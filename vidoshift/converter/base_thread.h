@@ -6,8 +6,8 @@
 #include <mutex>
 #include <thread>
 
-// A thread that can be paused and tells its progress. It runs once. Whoever derives from it calls Stop in its destructor, so that the
-// thread has ended before anything it uses goes away.
+// A thread that can be paused and tells its progress. It runs once. Whoever derives from it calls Stop in its
+// destructor, so that the thread has ended before anything it uses goes away.
 class CBaseThread {
 public:
     // Processors the thread may run on, bit 0 the first; 0 for all that the process has.
@@ -20,9 +20,14 @@ public:
     bool Start(int32_t priority);
     virtual void Suspend();
     virtual void Resume();
+    // Tells the thread to end.
+    void LetEnd();
     // Returns when the thread has ended.
-    virtual void Stop();
+    void Stop();
     virtual void SetPriority(int32_t priority);
+
+    // For the thread itself: waits while it is paused; false once it shall end.
+    bool GoesOn();
 
     bool IsRunning() const { return running_; }
     // In millionths.
@@ -36,8 +41,6 @@ protected:
     // Called on the thread when Run is over, also when an exception ended it, so that whoever waits for it wakes up.
     virtual void Ended() { }
 
-    // Waits while the thread is paused; false once it shall end.
-    bool GoesOn();
     void SetProgress(double share);
     void SetError(int32_t error) { error_ = error; }
     int32_t Priority() const { return priority_; }

@@ -53,7 +53,7 @@ void CEncoderThread::Run()
 
 int32_t CEncoderThread::Prepare(CSourceWraper& source)
 {
-    if (!source.Open(TheJob(), {.sub_pictures = WritesFolder(), .audio = false}))
+    if (!source.Open(*this, {.sub_pictures = WritesFolder(), .audio = false}))
         return kCompositionNotOpened;
     auto const destination = ReadDestination(TheJob().document);
     if (!destination)

@@ -77,6 +77,9 @@ int32_t CManagerThread::RenderInto(const std::filesystem::path& temp_folder)
         storage_ = std::make_unique<CEncodedFramesFilesStorage>(temp_folder, -1);
         merge_ = std::make_unique<CMergeThread>(AffinityMask(), TheJob(), *storage_, changed_);
     }
+    // Whoever told us to end before that could not tell it.
+    if (!GoesOn())
+        merge_->LetEnd();
     int32_t error = merge_->Start(Priority()) ? int32_t(kNoError) : int32_t(kNoMergeThread);
     if (error == kNoError && !merge_->WaitUntilReady())
         error = merge_->Error();
@@ -170,6 +173,14 @@ int32_t CManagerThread::AwaitMerge()
     return merge_->Error();
 }
 
+void CManagerThread::Interrupt()
+{
+    changed_.Ring();
+    std::lock_guard lock(threads_mutex_);
+    if (merge_)
+        merge_->LetEnd();
+}
+
 // The merge waits for the oldest segments, so these run fastest.
 void CManagerThread::AssignPriorities()
 {
@@ -185,6 +196,9 @@ void CManagerThread::StopThreads()
     std::lock_guard lock(threads_mutex_);
     busy_.clear();
     idle_.clear();
+    // All at once, not one after the other.
+    for (auto& encoder : encoders_)
+        encoder->LetEnd();
     encoders_.clear();
     merge_.reset();
     storage_.reset();

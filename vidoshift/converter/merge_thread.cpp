@@ -59,7 +59,7 @@ void CMergeThread::Ended()
 
 int32_t CMergeThread::Prepare()
 {
-    if (!source_.Open(TheJob(), {.sub_pictures = WritesFolder()}))
+    if (!source_.Open(*this, {.sub_pictures = WritesFolder()}))
         return kCompositionNotOpened;
     destination_.SetCompressedInput(true);
     if (!destination_.Init(TheJob().document))

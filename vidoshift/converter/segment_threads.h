@@ -130,7 +130,7 @@ public:
 
 private:
     void Run() override;
-    void Interrupt() override { changed_.Ring(); }
+    void Interrupt() override;
     // Converter error codes.
     int32_t RenderInto(const std::filesystem::path& temp_folder);
     int32_t EncodeAll();

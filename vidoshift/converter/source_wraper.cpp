@@ -1,11 +1,17 @@
 #include "source_wraper.h"
 
+#include "platform/com/events.h"
 #include "platform/com/server.h"
 #include "vidoshift/xml_reader.h"
 
 namespace UniversalConverter {
 
-bool CSourceWraper::Open(const Job& job, Wish wish)
+bool CSourceWraper::Open(CThread& thread, Wish wish)
+{
+    return Open(thread.TheJob(), wish, [&] { return thread.GoesOn(); });
+}
+
+bool CSourceWraper::Open(const Job& job, Wish wish, const std::function<bool()>& goes_on)
 {
     Close();
     CXMLReader reader;
@@ -18,6 +24,12 @@ bool CSourceWraper::Open(const Job& job, Wish wish)
     source->put_VideoFilesCache(job.image_files.Get());
     com::Bstr const disable_audio("DisableAudio");
     source->SetAdditionalParam(disable_audio.Get(), com::Variant::Bool(!wish.audio));
+    using Events = _IKIVXMLVideoSourceEvents;
+    auto const sink = com::Make<com::FunctionSink<Events>>([&](DISPID, const com::Arguments& arguments) {
+        *arguments[1].pboolVal = ToVariantBool(!goes_on());
+        return S_OK;
+    });
+    com::Connection const connection(source.Get(), Events::Iid, sink->Identity());
     if (source->Open(com::Bstr(reader.GetXml()).Get()) != S_OK)
         return false;
 

@@ -5,6 +5,7 @@
 #include "platform/media/formats.h"
 #include "vidoshift/api/video_source.h"
 
+#include <functional>
 #include <vector>
 
 namespace UniversalConverter {
@@ -18,8 +19,11 @@ public:
         bool audio = true;
     };
 
-    // False when it cannot be opened, or not as wished.
-    bool Open(const Job& job, Wish wish);
+    // False when it cannot be opened, or not as wished. Opening many files takes a while; the rest is not looked at
+    // once the thread shall end.
+    bool Open(CThread& thread, Wish wish);
+    bool Open(
+        const Job& job, Wish wish, const std::function<bool()>& goes_on = [] { return true; });
     void Close();
 
     double VideoDuration() const;

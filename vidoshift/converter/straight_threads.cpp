@@ -51,7 +51,7 @@ void CSingleThread::Run()
 void CSingleThread::Render(bool compressed)
 {
     CSourceWraper source;
-    if (!source.Open(TheJob(), {.sub_pictures = WritesFolder(), .compressed = compressed})) {
+    if (!source.Open(*this, {.sub_pictures = WritesFolder(), .compressed = compressed})) {
         SetError(kCompositionNotOpened);
         return;
     }
@@ -101,7 +101,7 @@ CReaderThread::CReaderThread(uint64_t affinity_mask, Job job, int32_t audio_trac
 void CReaderThread::Run()
 {
     CSourceWraper source;
-    if (!source.Open(TheJob(), {.sub_pictures = WritesFolder()})) {
+    if (!source.Open(*this, {.sub_pictures = WritesFolder()})) {
         SetError(kCompositionNotOpened);
         return;
     }
@@ -141,6 +141,9 @@ void CMultiThread::Run()
         reader_ = std::make_unique<CReaderThread>(AffinityMask(), TheJob(), destination_.AudioTracksCount());
         reader = reader_.get();
     }
+    // Whoever told us to end before that could not tell it.
+    if (!GoesOn())
+        reader->LetEnd();
     if (reader->Start(std::min(Priority() + 1, 2)))
         CloseDestination(WriteAll(*reader));
     else
@@ -190,7 +193,7 @@ void CMultiThread::Interrupt()
     WritingThread::Interrupt();
     std::lock_guard lock(reader_mutex_);
     if (reader_)
-        reader_->Abandon();
+        reader_->LetEnd();
 }
 
 }

@@ -65,12 +65,10 @@ public:
     const std::vector<ComPtr<IVODUzuruFormat>>& SubPictureFormats() const { return sub_picture_formats_; }
     // Waits for the next piece; nothing at the end or after a failure.
     std::optional<Piece> Next() { return pieces_.Pop(); }
-    // Nobody will take a piece any more, nor shall anybody wait for one.
-    void Abandon() { pieces_.Close(); }
 
 private:
     void Run() override;
-    void Interrupt() override { Abandon(); }
+    void Interrupt() override { pieces_.Close(); }
     void Ended() override;
 
     int32_t const audio_tracks_;

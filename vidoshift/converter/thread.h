@@ -40,8 +40,9 @@ public:
     // A picture of about the last second; nothing before the first.
     virtual ComPtr<IUnknown> CurrentPicture() const;
 
-protected:
     const Job& TheJob() const { return job_; }
+
+protected:
     // The output is a DVD folder, which carries sub-pictures as tracks of their own.
     bool WritesFolder() const { return writes_folder_; }
     void UpdateCurrentPicture(IVODUzuruData* frame);
