@@ -157,6 +157,8 @@ struct IVideoEncoder : IUnknown {
     // The next finished frame, stamped from the segment's start; nothing while there is none.
     virtual ComPtr<IKIVCompressedVideoFrame> NextFrame() = 0;
     virtual void EndSegment() = 0;
+    // From another thread: nobody needs the frames any more, so a call that is under way soon fails.
+    virtual void Abort() = 0;
 };
 
 struct CVideoFile3 {

@@ -15,7 +15,15 @@ CEncoderThread::CEncoderThread(uint64_t affinity_mask, Job job, CEncodedFramesFi
     : CThread(affinity_mask, std::move(job))
     , storage_(storage)
     , done_(done)
+    , encoder_(com::Create<CVideoEncoder>())
 {
+}
+
+void CEncoderThread::Interrupt()
+{
+    work_.Ring();
+    if (encoder_)
+        encoder_->Abort();
 }
 
 void CEncoderThread::AssignSegment(const Segment& segment)
@@ -60,7 +68,6 @@ int32_t CEncoderThread::Prepare(CSourceWraper& source)
         return kEncoderRefusesFormat;
     double const rate = destination->video->FrameRate();
     frame_time_ = 1000 / (rate < 0.001 ? 25 : rate);
-    encoder_ = com::Create<CVideoEncoder>();
     if (!encoder_)
         return kNoEncoder;
     return encoder_->SetFormat(destination->video.Get()) == S_OK ? kNoError : kEncoderRefusesFormat;

@@ -47,7 +47,7 @@ public:
 
 private:
     void Run() override;
-    void Interrupt() override { work_.Ring(); }
+    void Interrupt() override;
     void Ended() override { done_.Ring(); }
     // A converter error code.
     int32_t Prepare(CSourceWraper& source);
@@ -59,7 +59,7 @@ private:
     Bell work_;
     Segment segment_{};
     std::atomic<bool> has_work_ = false;
-    ComPtr<IVideoEncoder> encoder_;
+    ComPtr<IVideoEncoder> const encoder_;
     double frame_time_ = 40;
 };
 

@@ -143,6 +143,8 @@ HRESULT GroupEncoder::EncodeOnce(const std::vector<FrameHandle>& pictures, int q
         return ToResult(error, kFormatNotSupported);
 
     for (size_t i = 0; i <= pictures.size(); i++) {
+        if (abandoned_)
+            return E_ABORT;
         FrameHandle const picture = i < pictures.size() ? Share(*pictures[i]) : nullptr;
         if (picture) {
             picture->pts = static_cast<int64_t>(i);

@@ -4,6 +4,7 @@
 
 #include "platform/media/data.h"
 
+#include <atomic>
 #include <deque>
 #include <functional>
 #include <memory>
@@ -24,7 +25,10 @@ bool IsStill(const Frames& frames);
 // is even throughout: it gives way only where a group would cost more than it may, or than a player's buffer takes.
 class GroupEncoder {
 public:
-    explicit GroupEncoder(const VideoCoding& coding) : coding_(coding) { }
+    // Once `abandoned` is set, from whichever thread, nobody needs what is under way: it soon ends with E_ABORT.
+    GroupEncoder(const VideoCoding& coding, const std::atomic<bool>& abandoned) : coding_(coding), abandoned_(abandoned)
+    {
+    }
 
     const VideoCoding& Coding() const { return coding_; }
     // What a group may cost in the long run, and what it may cost for once.
@@ -58,6 +62,7 @@ private:
     bool FitsBuffer(const EncodedRun& run) const;
 
     VideoCoding const coding_;
+    const std::atomic<bool>& abandoned_;
     std::mutex mutex_;
     std::deque<std::shared_ptr<Still>> stills_;
 };

@@ -5,7 +5,6 @@
 #include "platform/media/video_file.h"
 
 #include <algorithm>
-#include <atomic>
 #include <future>
 #include <new>
 #include <thread>
@@ -50,8 +49,8 @@ struct Group {
 
 class ParallelTrack final : public VideoTrack {
 public:
-    ParallelTrack(const VideoCoding& coding, JobLine& line, Deliver deliver)
-        : encoder_(coding)
+    ParallelTrack(const VideoCoding& coding, JobLine& line, Deliver deliver, const std::atomic<bool>& abandoned)
+        : encoder_(coding, abandoned)
         , budget_(encoder_)
         , planner_(coding.longest_group)
         , line_(line)
@@ -62,7 +61,6 @@ public:
         if (!parameters_ || avcodec_parameters_from_context(parameters_.get(), NewVideoEncoder(coding).get()) < 0)
             throw std::bad_alloc();
     }
-    ~ParallelTrack() override { abandoned_ = true; }
 
     const AVCodecParameters& Parameters() const override { return *parameters_; }
     AVRational TimeBase() const override
@@ -111,7 +109,7 @@ private:
         under_way_.push_back(group);
         workers_.Add([this, group] {
             try {
-                group->result = abandoned_ ? E_ABORT : encoder_.Encode(group->frames, group->limits, group->run);
+                group->result = encoder_.Encode(group->frames, group->limits, group->run);
             } catch (const std::bad_alloc&) {
                 group->result = E_OUTOFMEMORY;
             }
@@ -146,15 +144,15 @@ private:
     size_t pictures_ = 0; // in those under way
     int64_t written_ = 0;
     int64_t delivered_ = 0;
-    std::atomic<bool> abandoned_ = false; // nobody waits for a group any more
     Workers workers_; // ends first, while all it works with is there
 };
 
 }
 
-std::unique_ptr<VideoTrack> MakeParallelTrack(const VideoCoding& coding, JobLine& line, VideoTrack::Deliver deliver)
+std::unique_ptr<VideoTrack> MakeParallelTrack(
+    const VideoCoding& coding, JobLine& line, VideoTrack::Deliver deliver, const std::atomic<bool>& abandoned)
 {
-    return std::make_unique<ParallelTrack>(coding, line, std::move(deliver));
+    return std::make_unique<ParallelTrack>(coding, line, std::move(deliver), abandoned);
 }
 
 }

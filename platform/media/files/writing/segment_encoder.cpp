@@ -31,7 +31,7 @@ public:
             return E_FAIL;
         return Guarded([this] {
             if (IsMpeg12(coding_.codec)) {
-                groups_.emplace(coding_);
+                groups_.emplace(coding_, aborted_);
                 return S_OK;
             }
             return stream_.emplace().Open(coding_, 1);
@@ -70,9 +70,15 @@ public:
         finished_.clear();
     }
 
+    void Abort() override { aborted_ = true; }
+
 private:
     struct Groups {
-        explicit Groups(const VideoCoding& coding) : encoder(coding), planner(coding.longest_group) { }
+        Groups(const VideoCoding& coding, const std::atomic<bool>& aborted)
+            : encoder(coding, aborted)
+            , planner(coding.longest_group)
+        {
+        }
         GroupEncoder encoder;
         BitBudget budget{encoder};
         GroupPlanner planner;
@@ -123,6 +129,7 @@ private:
         return S_OK;
     }
 
+    std::atomic<bool> aborted_ = false;
     bool set_ = false;
     VideoCoding coding_;
     std::optional<Groups> groups_;

@@ -24,8 +24,9 @@ public:
     virtual HRESULT Finish() = 0;
 };
 
-// Groups of pictures are encoded side by side. For MPEG-1 and 2.
-std::unique_ptr<VideoTrack> MakeParallelTrack(const VideoCoding& coding, JobLine& line, VideoTrack::Deliver deliver);
+// Groups of pictures are encoded side by side. For MPEG-1 and 2. Once `abandoned` is set, nothing more is encoded.
+std::unique_ptr<VideoTrack> MakeParallelTrack(
+    const VideoCoding& coding, JobLine& line, VideoTrack::Deliver deliver, const std::atomic<bool>& abandoned);
 // One encoder takes frame after frame. Nothing when the encoder refuses the settings.
 std::unique_ptr<VideoTrack> MakeStreamTrack(const VideoCoding& coding, JobLine& line, VideoTrack::Deliver deliver);
 // The frames are packets already. The first of them may hold what the file's header needs.

@@ -87,7 +87,7 @@ HRESULT WrittenFile::Open(const FileOrder& order, const base::Path& path)
     if (order.compressed)
         return S_OK;
 
-    video_ = IsMpeg12(coding_.codec) ? MakeParallelTrack(coding_, *line_, ToMuxer(kVideoStream))
+    video_ = IsMpeg12(coding_.codec) ? MakeParallelTrack(coding_, *line_, ToMuxer(kVideoStream), aborted_)
                                      : MakeStreamTrack(coding_, *line_, ToMuxer(kVideoStream));
     return video_ ? StartMuxer() : kFormatNotSupported;
 }

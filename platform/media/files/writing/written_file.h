@@ -24,6 +24,11 @@ struct FileOrder {
 // A file while it is written. What comes in is encoded and woven together on other threads.
 class WrittenFile {
 public:
+    WrittenFile() = default;
+    WrittenFile(const WrittenFile&) = delete;
+    // What is still under way is given up.
+    ~WrittenFile() { aborted_ = true; }
+
     HRESULT Open(const FileOrder& order, const base::Path& path);
     HRESULT WriteVideo(const ComPtr<IVODUzuruData>& frame);
     HRESULT WriteAudio(size_t track, const ComPtr<IKIVAudioData>& block);
