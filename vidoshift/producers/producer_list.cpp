@@ -13,8 +13,8 @@ namespace {
 
 // Pictures this far ahead get ready side by side, since reading a photo takes longer than showing it does.
 constexpr int kPicturesAhead = 8;
-// Items this near to the last one used stay open, since they will soon be wanted.
-constexpr int kNeighbours = kPicturesAhead;
+// Items this far behind the last one used stay open, since jumps are often short.
+constexpr int kItemsBehind = 2;
 
 }
 
@@ -104,7 +104,8 @@ void CVideoFileList::CloseFarFrom(int index)
         return;
     for (int i = 0; i < std::ssize(items_); i++) {
         IVideoFile& producer = *items_[i].producer;
-        if (std::abs(i - index) > kNeighbours && !producer.IsVideoActive() && !producer.IsAudioActive())
+        bool const near = i >= index - kItemsBehind && i <= index + kPicturesAhead;
+        if (!near && !producer.IsVideoActive() && !producer.IsAudioActive())
             producer.Close();
     }
 }
