@@ -14,9 +14,22 @@ namespace fs = std::filesystem;
 
 constexpr const char* kParts[] = {"VIDEO_TS", "AUDIO_TS"};
 
+// What is no part of the old disc, but was put there by somebody, moves into the new one.
+void KeepOtherFiles(const fs::path& old, const fs::path& place)
+{
+    std::error_code none;
+    for (auto& file : fs::directory_iterator(old, none)) {
+        std::string const name = file.path().filename();
+        if (!name.starts_with("VIDEO_TS.") && !name.starts_with("VTS_"))
+            fs::rename(file, place / name, none);
+    }
+}
+
 // Makes sure that the folder exists.
 const std::string& Made(const std::string& folder)
 {
+    if (folder.find('|') != std::string::npos)
+        throw Failure("A folder for a slideshow cannot have a '|' in its name");
     if (!base::CreateFolders(folder))
         throw Failure("The folder '" + folder + "' cannot be made");
     return folder;
@@ -60,13 +73,15 @@ bool Disc::PlayOn()
 void Disc::PutInPlace()
 {
     for (const char* part : kParts) {
-        std::error_code failed;
-        if (fs::exists(folder_ / part))
-            fs::rename(folder_ / part, work_.Location() / (std::string("old ") + part), failed);
-        if (!failed)
-            fs::rename(work_.Location() / part, folder_ / part, failed);
-        if (failed)
+        fs::path const place = folder_ / part, old = work_.Location() / (std::string("old ") + part);
+        std::error_code none, failed;
+        fs::rename(place, old, none);
+        fs::rename(work_.Location() / part, place, failed);
+        if (failed) {
+            fs::rename(old, place, none);
             throw Failure("The slideshow cannot be put into '" + folder_.string() + "': " + failed.message());
+        }
+        KeepOtherFiles(old, place);
     }
 }
 

@@ -1,6 +1,9 @@
 #include "options.h"
 
+#include "failure.h"
+
 #include "platform/base/numbers.h"
+#include "platform/xml/document.h"
 
 #include <algorithm>
 #include <functional>
@@ -18,6 +21,9 @@ Makes a DVD-Video folder that shows the photos one after another. There may be c
   --aspect 4:3|16:9    the shape of the screen (4:3)
   --seconds N          how long each photo is shown (5)
   --transition ID      how one photo changes into the next; 0 for none (1, a crossfade)
+  --                   what follows are names, even if they begin with a dash
+
+A slideshow that lies in the folder already is replaced as soon as the new one is whole.
 )";
 
 namespace {
@@ -37,6 +43,15 @@ double Number(const std::string& option, const std::string& value, double least,
     return *number;
 }
 
+// Render documents hold text, so other names would not be found again.
+void CheckName(const std::string& name)
+{
+    xml::Node holder = xml::CreateElement("name");
+    holder.SetAttribute("text", name);
+    if (holder.Attribute("text") != name)
+        throw Failure("The name '" + name + "' is no proper text; please rename that file");
+}
+
 }
 
 Options ReadOptions(const std::vector<std::string>& arguments)
@@ -52,18 +67,19 @@ Options ReadOptions(const std::vector<std::string>& arguments)
             [&](auto& option, auto& value) { options.transition = int(Number(option, value, 0, 100'000)); }},
     };
 
+    std::ranges::for_each(arguments, CheckName);
     std::vector<std::vector<std::string>> albums(1);
     bool only_names = false;
     for (size_t i = 0; i < arguments.size(); i++) {
         const std::string& argument = arguments[i];
-        if (only_names || !argument.starts_with("--")) {
+        if (only_names || !argument.starts_with("-")) {
             if (options.folder.empty())
                 options.folder = argument;
             else
                 albums.back().push_back(argument);
         } else if (argument == "--") {
             only_names = true;
-        } else if (argument == "--help") {
+        } else if (argument == "--help" || argument == "-h") {
             return {};
         } else if (argument == "--album") {
             albums.emplace_back();

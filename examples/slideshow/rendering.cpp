@@ -112,7 +112,8 @@ bool RenderAlbum(TimeLine& album, int number, const std::string& folder, AllAlbu
 
     while (!listener.stopped && !interrupted) {
         something_happened.acquire();
-        all.Show(listener.stopped ? 100 : job.GetProgress(), album);
+        if (listener.error == 0)
+            all.Show(listener.stopped ? 100 : job.GetProgress(), album);
     }
     if (interrupted)
         job.Stop();

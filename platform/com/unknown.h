@@ -20,6 +20,7 @@ consteval HRESULT Failure(uint32_t code)
 inline constexpr HRESULT E_NOTIMPL = Failure(0x80004001);
 inline constexpr HRESULT E_NOINTERFACE = Failure(0x80004002);
 inline constexpr HRESULT E_POINTER = Failure(0x80004003);
+inline constexpr HRESULT E_ABORT = Failure(0x80004004);
 inline constexpr HRESULT E_FAIL = Failure(0x80004005);
 inline constexpr HRESULT E_OUTOFMEMORY = Failure(0x8007000E);
 inline constexpr HRESULT E_INVALIDARG = Failure(0x80070057);

@@ -141,6 +141,8 @@ struct IVideoFileWriter3 : IUnknown {
     virtual HRESULT WriteData(int32_t track, IVODUzuruData* data) = 0;
     // Only after S_OK is the file whole. A writer that is released unfinished leaves nothing that looks whole.
     virtual HRESULT Finish() = 0;
+    // From another thread: the file is given up, and a call that is under way soon ends with a failure.
+    virtual void Abort() = 0;
 };
 
 // Encodes runs of frames that can be joined: each segment starts with a key frame and refers to nothing outside itself.

@@ -15,12 +15,8 @@ CBaseThread::CBaseThread(uint64_t affinity_mask)
 
 bool CBaseThread::Start(int32_t priority)
 {
-    if (running_)
+    if (thread_.joinable())
         return false;
-    Stop();
-    error_ = 0;
-    progress_ = 0;
-    stopping_ = paused_ = false;
     priority_ = priority;
     running_ = true;
     try {
@@ -41,6 +37,7 @@ void CBaseThread::ThreadProc()
     } catch (const std::exception&) {
         error_ = UniversalConverter::kOtherFailure;
     }
+    Ended();
     thread_id_ = 0;
     running_ = false;
 }

@@ -6,7 +6,7 @@
 #include <mutex>
 #include <thread>
 
-// A thread that can be paused and tells its progress. Whoever derives from it calls Stop in its destructor, so that the
+// A thread that can be paused and tells its progress. It runs once. Whoever derives from it calls Stop in its destructor, so that the
 // thread has ended before anything it uses goes away.
 class CBaseThread {
 public:
@@ -15,7 +15,8 @@ public:
     CBaseThread(const CBaseThread&) = delete;
     virtual ~CBaseThread() { Stop(); }
 
-    // Priorities run from -2 to 2. False, and nothing new, when the thread runs already or cannot be made.
+    // Priorities run from -2 to 2. False, and nothing new, when the thread was started already or cannot be made. One
+    // that was suspended before waits at its start.
     bool Start(int32_t priority);
     virtual void Suspend();
     virtual void Resume();
@@ -32,6 +33,8 @@ protected:
     virtual void Run() = 0;
     // Called when the thread shall end, so that a Run that waits for something else wakes up.
     virtual void Interrupt() { }
+    // Called on the thread when Run is over, also when an exception ended it, so that whoever waits for it wakes up.
+    virtual void Ended() { }
 
     // Waits while the thread is paused; false once it shall end.
     bool GoesOn();

@@ -49,7 +49,6 @@ void CEncoderThread::Run()
         done_.Ring();
     }
     SetError(error);
-    done_.Ring();
 }
 
 int32_t CEncoderThread::Prepare(CSourceWraper& source)

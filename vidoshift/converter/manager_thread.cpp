@@ -58,14 +58,16 @@ void CManagerThread::Run()
     std::string const named = NamedTempFolder(TheJob().document);
     std::error_code none;
     bool const existed = std::filesystem::is_directory(named, none);
-    if (!named.empty() && CreateFolderPath(named)) {
-        SetError(RenderInto(named));
-        if (!existed)
-            std::filesystem::remove(named, none); // stays when somebody put a file there
-        return;
-    }
-    base::TempFolder const own;
-    SetError(own.Location().empty() ? int32_t(kSegmentNotStored) : RenderInto(own.Location()));
+    // The named folder may hold its owner's files, or those of another conversion.
+    std::optional<base::TempFolder> folder;
+    if (CreateFolderPath(named))
+        folder.emplace(named);
+    if (!folder || folder->Location().empty())
+        folder.emplace();
+    SetError(folder->Location().empty() ? int32_t(kSegmentNotStored) : RenderInto(folder->Location()));
+    folder.reset();
+    if (!existed)
+        std::filesystem::remove(named, none); // stays when somebody put a file there
 }
 
 int32_t CManagerThread::RenderInto(const std::filesystem::path& temp_folder)

@@ -16,20 +16,6 @@ CMergeThread::CMergeThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesS
 {
 }
 
-bool CMergeThread::WaitUntilReady()
-{
-    std::unique_lock lock(ready_mutex_);
-    ready_changed_.wait(lock, [&] { return ready_.has_value(); });
-    return *ready_;
-}
-
-void CMergeThread::Announce(bool open)
-{
-    std::lock_guard lock(ready_mutex_);
-    ready_ = open;
-    ready_changed_.notify_all();
-}
-
 void CMergeThread::QueueSegment(int32_t number)
 {
     std::lock_guard lock(queue_mutex_);
@@ -44,18 +30,29 @@ void CMergeThread::EndOfSegments()
     queue_changed_.Ring();
 }
 
+void CMergeThread::Interrupt()
+{
+    queue_changed_.Ring();
+    destination_.Abort();
+}
+
 void CMergeThread::Run()
 {
     int32_t error = Prepare();
-    SetError(error);
-    Announce(error == kNoError);
-    if (error == kNoError)
+    if (error == kNoError) {
+        opening_.Tell(true);
         error = WriteSegments();
+    }
     // What was stopped or failed is given up, so that nobody takes it for the album.
     if (error == kNoError && GoesOn() && destination_.Finish() != S_OK)
         error = kVideoNotWritten;
     destination_.Close();
     SetError(error);
+}
+
+void CMergeThread::Ended()
+{
+    opening_.Tell(false);
     done_ = true;
     changed_.Ring();
 }

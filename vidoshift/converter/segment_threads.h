@@ -48,6 +48,7 @@ public:
 private:
     void Run() override;
     void Interrupt() override { work_.Ring(); }
+    void Ended() override { done_.Ring(); }
     // A converter error code.
     int32_t Prepare(CSourceWraper& source);
     int32_t EncodeSegment(CSourceWraper& source, IEncodedFramesFile& store);
@@ -69,7 +70,7 @@ public:
     ~CMergeThread() override { Stop(); }
 
     // Waits until the output is open; false when it cannot be.
-    bool WaitUntilReady();
+    bool WaitUntilReady() { return opening_.Wait(); }
     double Duration() const { return duration_; }
     double FrameRate() const { return frame_rate_; }
     void QueueSegment(int32_t number);
@@ -88,14 +89,14 @@ private:
     };
 
     void Run() override;
-    void Interrupt() override { queue_changed_.Ring(); }
+    void Interrupt() override;
+    void Ended() override;
     int32_t Prepare();
     // A converter error code.
     int32_t WriteSegments();
     std::optional<int32_t> NextSegment();
     int32_t WriteSegment(IEncodedFramesFile& store);
     int32_t WriteSound();
-    void Announce(bool open);
 
     CEncodedFramesFilesStorage& storage_;
     Bell& changed_;
@@ -111,10 +112,7 @@ private:
     std::mutex queue_mutex_;
     std::deque<int32_t> queue_;
     bool end_of_segments_ = false;
-
-    std::mutex ready_mutex_;
-    std::condition_variable ready_changed_;
-    std::optional<bool> ready_;
+    Opening opening_;
 };
 
 class CManagerThread final : public CThread {

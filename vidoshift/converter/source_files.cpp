@@ -39,7 +39,7 @@ double AddComposition(std::string_view single_source, SourceFiles& files)
     }
     reader.SelectNodes("ImageSource");
     for (int i = 0; i < reader.GetNodesCount(); i++) {
-        files.pictures.push_back(reader.GetNodeAttribute(i, "FilePath", ""));
+        files.others.push_back(reader.GetNodeAttribute(i, "FilePath", ""));
         duration += base::ReadDouble(reader.GetNodeAttribute(i, "Duration", ""));
     }
     return duration;
@@ -57,10 +57,12 @@ std::vector<std::string> Children(std::string_view xml, std::string_view path, s
     return children;
 }
 
-std::string PathOfSound(std::string_view audio_source)
+// The file that an element names, or a child of it.
+std::string PathIn(std::string_view element, std::string_view child = {})
 {
     CXMLReader reader;
-    return reader.LoadXml(audio_source) && reader.SelectNode("Source") ? reader.GetAttribute("FilePath", "") : "";
+    return reader.LoadXml(element) && (child.empty() || reader.SelectNode(child)) ? reader.GetAttribute("FilePath", "")
+                                                                                  : "";
 }
 
 bool Holds(const fs::path& folder, const fs::path& file)
@@ -71,6 +73,15 @@ bool Holds(const fs::path& folder, const fs::path& file)
         outer = outer.parent_path();
     fs::path const inner = fs::weakly_canonical(file, none);
     return std::ranges::mismatch(outer, inner).in1 == outer.end();
+}
+
+// "film_0.mpg" and so on come after "film.mpg".
+bool IsNumbered(const fs::path& file, const fs::path& first)
+{
+    std::error_code none;
+    std::string const name = file.stem(), start = first.stem().string() + "_";
+    return name.starts_with(start) && name.find_first_not_of("0123456789", start.size()) == std::string::npos &&
+        file.extension() == first.extension() && fs::equivalent(file.parent_path(), first.parent_path(), none);
 }
 
 }
@@ -92,21 +103,28 @@ SourceFiles ReadSourceFiles(std::string_view document)
             AddComposition(single_source, files);
     }
     for (auto& sound : Children(multi_source, "AudioOverlays/AudioSources", "AudioSource"))
-        files.media.push_back(PathOfSound(sound));
+        files.media.push_back(PathIn(sound, "Source"));
+    for (auto& track : Children(multi_source, "AddtionalAudioTracks", "SingleSource"))
+        AddComposition(track, files);
+    for (auto& subtitles : Children(multi_source, "Subpictures", "Subpicture"))
+        files.others.push_back(PathIn(subtitles));
     return files;
 }
 
-bool WouldOverwriteSource(const SourceFiles& sources, const std::vector<std::string>& outputs, bool outputs_are_folders)
+bool WouldOverwriteSource(const SourceFiles& sources, const OutputFiles& outputs)
 {
     auto const endangers = [&](const std::string& output, const std::string& source) {
         std::error_code missing;
         if (output.empty() || !fs::exists(source, missing))
             return false;
-        return outputs_are_folders ? Holds(output, source) : fs::equivalent(output, source, missing);
+        if (outputs.are_folders)
+            return Holds(output, source);
+        return fs::equivalent(output, source, missing) ||
+            (outputs.may_be_cut && IsNumbered(fs::absolute(source), fs::absolute(output)));
     };
-    for (auto* files : {&sources.media, &sources.pictures}) {
+    for (auto* files : {&sources.media, &sources.others}) {
         for (auto& source : *files) {
-            if (std::ranges::any_of(outputs, [&](auto& output) { return endangers(output, source); }))
+            if (std::ranges::any_of(outputs.paths, [&](auto& output) { return endangers(output, source); }))
                 return true;
         }
     }

@@ -8,9 +8,10 @@ namespace UniversalConverter {
 
 // The files that a composition is made of.
 struct SourceFiles {
-    // Clips of the main composition, of its overlays, and sounds.
+    // Clips and sounds of the main composition, and of all that is laid over it.
     std::vector<std::string> media;
-    std::vector<std::string> pictures;
+    // Pictures and subtitles.
+    std::vector<std::string> others;
     // What the main composition lasts about, in ms; a clip without a known end counts as a day.
     double duration = 0;
     // False when the document has no composition.
@@ -19,9 +20,15 @@ struct SourceFiles {
 
 SourceFiles ReadSourceFiles(std::string_view document);
 
+struct OutputFiles {
+    std::vector<std::string> paths;
+    bool are_folders = false;
+    // More files may follow, with numbers in their names.
+    bool may_be_cut = false;
+};
+
 // Whether writing the outputs would destroy a source: an output is the same file, also through a link, or a DVD folder
 // holds the source.
-bool WouldOverwriteSource(
-    const SourceFiles& sources, const std::vector<std::string>& outputs, bool outputs_are_folders);
+bool WouldOverwriteSource(const SourceFiles& sources, const OutputFiles& outputs);
 
 }

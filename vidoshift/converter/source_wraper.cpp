@@ -60,10 +60,6 @@ HRESULT CSourceWraper::Seek(double ms)
 {
     return source_ ? source_->Seek(ms) : S_FALSE;
 }
-HRESULT CSourceWraper::SkipVideo(double ms)
-{
-    return source_ ? source_->SkipVideo(ms) : S_FALSE;
-}
 
 HRESULT CSourceWraper::ReadVideo(ComPtr<IVODUzuruData>& frame)
 {

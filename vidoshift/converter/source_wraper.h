@@ -24,7 +24,6 @@ public:
 
     double VideoDuration() const;
     HRESULT Seek(double ms);
-    HRESULT SkipVideo(double ms);
     // Nothing at the end.
     HRESULT ReadVideo(ComPtr<IVODUzuruData>& frame);
 

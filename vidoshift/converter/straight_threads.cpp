@@ -38,7 +38,7 @@ bool WritingThread::Write(const Piece& piece)
 
 void WritingThread::CloseDestination(bool whole)
 {
-    if (whole && destination_.Finish() != S_OK)
+    if (whole && GoesOn() && destination_.Finish() != S_OK)
         SetError(kVideoNotWritten);
     destination_.Close();
 }
@@ -98,29 +98,7 @@ CReaderThread::CReaderThread(uint64_t affinity_mask, Job job, int32_t audio_trac
 {
 }
 
-bool CReaderThread::WaitUntilReady()
-{
-    std::unique_lock lock(ready_mutex_);
-    ready_changed_.wait(lock, [&] { return ready_.has_value(); });
-    return *ready_;
-}
-
-void CReaderThread::Announce(bool open)
-{
-    std::lock_guard lock(ready_mutex_);
-    ready_ = open;
-    ready_changed_.notify_all();
-}
-
 void CReaderThread::Run()
-{
-    ReadAll();
-    if (!ready_)
-        Announce(false);
-    pieces_.Close();
-}
-
-void CReaderThread::ReadAll()
 {
     CSourceWraper source;
     if (!source.Open(TheJob(), {.sub_pictures = WritesFolder()})) {
@@ -133,7 +111,7 @@ void CReaderThread::ReadAll()
         return;
     }
     sub_picture_formats_ = source.SubPictureFormats();
-    Announce(true);
+    opening_.Tell(true);
 
     CompositionReader reader(source, audio_tracks_, static_cast<int32_t>(sub_picture_formats_.size()),
         CompositionReader::MissingTrack::IsAnError);
@@ -143,6 +121,12 @@ void CReaderThread::ReadAll()
             break;
     }
     SetError(reader.Error());
+}
+
+void CReaderThread::Ended()
+{
+    opening_.Tell(false);
+    pieces_.Close();
 }
 
 void CMultiThread::Run()
@@ -182,8 +166,7 @@ bool CMultiThread::WriteAll(CReaderThread& reader)
     }
     if (reader.Error() != kNoError)
         SetError(reader.Error());
-    // A reader that was told to stop ends without an error, but not at the end.
-    return reader.Error() == kNoError && GoesOn();
+    return reader.Error() == kNoError;
 }
 
 void CMultiThread::Suspend()
@@ -204,6 +187,7 @@ void CMultiThread::Resume()
 
 void CMultiThread::Interrupt()
 {
+    WritingThread::Interrupt();
     std::lock_guard lock(reader_mutex_);
     if (reader_)
         reader_->Abandon();

@@ -6,7 +6,6 @@
 #include "platform/base/threads.h"
 #include "vidoshift/converter/output/dst_wraper.h"
 
-#include <condition_variable>
 #include <memory>
 
 namespace UniversalConverter {
@@ -24,6 +23,7 @@ protected:
     bool Write(const Piece& piece);
     // Finishes the last file; one that is not whole is given up, so that nobody takes it for the album.
     void CloseDestination(bool whole);
+    void Interrupt() override { destination_.Abort(); }
 
     CDstWraper destination_;
 };
@@ -60,7 +60,7 @@ public:
     ~CReaderThread() override { Stop(); }
 
     // Waits until the composition is open; false when it cannot be.
-    bool WaitUntilReady();
+    bool WaitUntilReady() { return opening_.Wait(); }
     double Duration() const { return duration_; }
     const std::vector<ComPtr<IVODUzuruFormat>>& SubPictureFormats() const { return sub_picture_formats_; }
     // Waits for the next piece; nothing at the end or after a failure.
@@ -71,17 +71,14 @@ public:
 private:
     void Run() override;
     void Interrupt() override { Abandon(); }
-    void ReadAll();
-    void Announce(bool open);
+    void Ended() override;
 
     int32_t const audio_tracks_;
     base::BlockingQueue<Piece> pieces_;
     double duration_ = 0;
     std::vector<ComPtr<IVODUzuruFormat>> sub_picture_formats_;
 
-    std::mutex ready_mutex_;
-    std::condition_variable ready_changed_;
-    std::optional<bool> ready_;
+    Opening opening_;
 };
 
 // Reads on one thread and writes on another.

@@ -7,6 +7,8 @@
 
 #include <algorithm>
 #include <bit>
+#include <linux/magic.h>
+#include <sys/vfs.h>
 
 namespace UniversalConverter {
 namespace {
@@ -15,6 +17,14 @@ namespace {
 constexpr double kWorthSegmentsMs = 240'000;
 
 constexpr int32_t kRefusedTypes[] = {8, 9};
+
+// An optical drive loses its time when several readers send it to and fro.
+bool LiesOnOpticalDisc(const std::string& path)
+{
+    constexpr auto kUdf = 0x15013346;
+    struct statfs about;
+    return statfs(path.c_str(), &about) == 0 && (about.f_type == ISOFS_SUPER_MAGIC || about.f_type == kUdf);
+}
 
 }
 
@@ -63,6 +73,8 @@ bool CThreadTypeChecker::CanEncodeInSegments(IKIVVideoFormat& format) const
 
 bool CThreadTypeChecker::CanBeReadInParallel(const std::string& path, IKIVVideoFilesCache& cache) const
 {
+    if (LiesOnOpticalDisc(path))
+        return false;
     ComPtr<IUnknown> lent;
     if (cache.LockVideoFile(com::Bstr(path).Get(), lent.Out()) != S_OK || !lent)
         return false;

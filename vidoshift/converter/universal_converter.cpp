@@ -14,6 +14,14 @@ using Events = _IKIVUniversalConverterEvents;
 
 namespace {
 
+OutputFiles FilesOf(const std::string& document)
+{
+    auto const destination = ReadDestination(document);
+    if (!destination)
+        return {};
+    return {SplitPaths(destination->file_path), destination->file_type == kDvdFolder, destination->max_file_size > 1};
+}
+
 std::unique_ptr<CThread> MakePipeline(Pipeline kind, uint64_t affinity_mask, const Job& job)
 {
     switch (kind) {
@@ -36,7 +44,7 @@ HRESULT CKIVUniversalConverter::get_Status(int32_t* pStatus)
 {
     if (!pStatus)
         return S_FALSE;
-    std::lock_guard lock(mutex_);
+    std::lock_guard lock(*mutex_);
     *pStatus = pipeline_ != nullptr;
     return S_OK;
 }
@@ -45,14 +53,14 @@ HRESULT CKIVUniversalConverter::get_VideoFilesCache(IUnknown** ppunkVal)
 {
     if (!ppunkVal)
         return S_FALSE;
-    std::lock_guard lock(mutex_);
+    std::lock_guard lock(*mutex_);
     com::HandOut(video_files_, ppunkVal);
     return S_OK;
 }
 
 HRESULT CKIVUniversalConverter::put_VideoFilesCache(IUnknown* punkVal)
 {
-    std::lock_guard lock(mutex_);
+    std::lock_guard lock(*mutex_);
     if (auto const videos = com::Query<IKIVVideoFilesCache>(punkVal))
         video_files_ = videos;
     else if (auto const images = com::Query<IKIVImageFilesCache>(punkVal))
@@ -64,7 +72,7 @@ HRESULT CKIVUniversalConverter::put_VideoFilesCache(IUnknown* punkVal)
 
 HRESULT CKIVUniversalConverter::Start(BSTR XMLString)
 {
-    std::lock_guard lock(mutex_);
+    std::lock_guard lock(*mutex_);
     if (pipeline_)
         return S_FALSE;
     Job const job{com::ToUtf8(XMLString), video_files_, image_files_};
@@ -75,18 +83,16 @@ HRESULT CKIVUniversalConverter::Start(BSTR XMLString)
     auto const affinity_mask = static_cast<uint64_t>(base::ReadInt64(reader.GetAttribute("AffinityMask", "")));
 
     SourceFiles const sources = ReadSourceFiles(job.document);
-    if (auto const destination = ReadDestination(job.document)) {
-        bool const folder = destination->file_type == kDvdFolder;
-        if (WouldOverwriteSource(sources, SplitPaths(destination->file_path), folder))
-            return kOutputIsInput;
-    }
+    Thumbnail const thumbnail = ReadThumbnail(job.document);
+    if (WouldOverwriteSource(sources, FilesOf(job.document)) || WouldOverwriteSource(sources, {{thumbnail.path}}))
+        return kOutputIsInput;
     if (kind == Pipeline::Refused)
         kind = ChoosePipeline(job, sources);
     auto pipeline = MakePipeline(kind, affinity_mask, job);
     if (!pipeline)
         return S_FALSE;
 
-    thumbnail_ = ReadThumbnail(job.document);
+    thumbnail_ = thumbnail;
     last_progress_ = 0;
     last_file_index_ = -1;
     stopwatch_.Restart();
@@ -107,14 +113,14 @@ Pipeline CKIVUniversalConverter::ChoosePipeline(const Job& job, const SourceFile
 
 HRESULT CKIVUniversalConverter::Stop()
 {
-    std::lock_guard lock(mutex_);
+    std::lock_guard lock(*mutex_);
     pipeline_.reset();
     return S_OK;
 }
 
 HRESULT CKIVUniversalConverter::Suspend()
 {
-    std::lock_guard lock(mutex_);
+    std::lock_guard lock(*mutex_);
     if (pipeline_)
         pipeline_->Suspend();
     stopwatch_.Pause();
@@ -123,7 +129,7 @@ HRESULT CKIVUniversalConverter::Suspend()
 
 HRESULT CKIVUniversalConverter::Resume()
 {
-    std::lock_guard lock(mutex_);
+    std::lock_guard lock(*mutex_);
     if (pipeline_)
         pipeline_->Resume();
     stopwatch_.Resume();
@@ -134,7 +140,7 @@ HRESULT CKIVUniversalConverter::SetAdditionalParam(BSTR ParamName, VARIANT Param
 {
     if (com::View(ParamName) != u"ThreadPriority")
         return S_OK;
-    std::lock_guard lock(mutex_);
+    std::lock_guard lock(*mutex_);
     thread_priority_ = com::Variant(ParamValue).AsInt().value_or(thread_priority_);
     if (pipeline_)
         pipeline_->SetPriority(thread_priority_);
@@ -145,7 +151,7 @@ HRESULT CKIVUniversalConverter::GetAdditionalParam(BSTR ParamName, VARIANT* Para
 {
     if (!ParamValue)
         return S_FALSE;
-    std::lock_guard lock(mutex_);
+    std::lock_guard lock(*mutex_);
     com::Variant value;
     if (com::View(ParamName) == u"CurrentPicture")
         value = com::Variant::Object(pipeline_ ? pipeline_->CurrentPicture() : nullptr);
@@ -167,8 +173,14 @@ double CKIVUniversalConverter::EstimatedTime() const
 
 HRESULT CKIVUniversalConverter::_OnTimer()
 {
-    std::lock_guard lock(mutex_);
+    // The last reference may go while an event is fired. Until then the timer keeps one only under the lock, so that
+    // after Stop the caller's last reference is the last of all.
+    auto const mutex = mutex_;
+    std::lock_guard lock(*mutex);
     if (!pipeline_)
+        return S_OK;
+    auto const self = HoldIfAlive();
+    if (!self)
         return S_OK;
     if (pipeline_->IsRunning())
         ReportProgress();

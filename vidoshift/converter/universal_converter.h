@@ -50,7 +50,7 @@ private:
     void ReportEnd();
 
     // Sinks may call back while an event is fired.
-    mutable std::recursive_mutex mutex_;
+    std::shared_ptr<std::recursive_mutex> const mutex_ = std::make_shared<std::recursive_mutex>();
     ComPtr<IKIVVideoFilesCache> video_files_;
     ComPtr<IKIVImageFilesCache> image_files_;
     std::unique_ptr<UniversalConverter::CThread> pipeline_;
@@ -59,9 +59,5 @@ private:
     int32_t last_file_index_ = -1;
     int32_t thread_priority_ = 2;
     Thumbnail thumbnail_;
-    // The last reference may go while an event is fired.
-    base::PeriodicTimer timer_{std::chrono::milliseconds(40), [this] {
-                                   if (auto const self = HoldIfAlive())
-                                       _OnTimer();
-                               }};
+    base::PeriodicTimer timer_{std::chrono::milliseconds(40), [this] { CKIVUniversalConverter::_OnTimer(); }};
 };

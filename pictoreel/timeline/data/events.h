@@ -23,6 +23,7 @@ public:
         if (index >= 0)
             receivers_.RemoveAt(index);
     }
+    void RemoveAllReceivers() { receivers_.RemoveAll(); }
     const Templates::CArray<I*>& GetReceivers() const { return receivers_; }
 
     // Calls one of the interface's functions on every receiver.

@@ -45,8 +45,17 @@ Converter::~Converter()
 {
     events_->Forget();
     connection_.Disconnect();
+    dispatcher_->RemoveAllReceivers();
     if (server_)
         server_->Stop();
+}
+
+// When a receiver ends the job, the others hear no more of it.
+template <class... Parameters, class... Arguments>
+void Converter::Tell(void (IUniversalConverterEventsReceiver::*event)(Parameters...), const Arguments&... arguments)
+{
+    auto const dispatcher = dispatcher_;
+    dispatcher->Tell(event, this, arguments...);
 }
 
 HRESULT Converter::Start()
@@ -73,7 +82,7 @@ HRESULT Converter::Stop()
     if (!server_)
         return E_FAIL;
     HRESULT const result = server_->Stop();
-    dispatcher_.Tell(&IUniversalConverterEventsReceiver::OnStop, this);
+    Tell(&IUniversalConverterEventsReceiver::OnStop);
     return result;
 }
 
@@ -97,18 +106,18 @@ void Converter::Hear(DISPID event, const com::Arguments& arguments)
     switch (event) {
     case Server::kOnProcess:
         progress_ = std::min(arguments[0].lVal / 10'000.0, 100.0);
-        dispatcher_.Tell(&Receiver::OnProcess, this, progress_.load());
+        Tell(&Receiver::OnProcess, progress_.load());
         break;
     case Server::kOnError:
         progress_ = 0;
-        dispatcher_.Tell(&Receiver::OnError, this, arguments[0].lVal);
+        Tell(&Receiver::OnError, arguments[0].lVal);
         break;
     case Server::kOnStop:
         progress_ = 0;
-        dispatcher_.Tell(&Receiver::OnStop, this);
+        Tell(&Receiver::OnStop);
         break;
     case Server::kOnNewDestinationFile:
-        dispatcher_.Tell(&Receiver::OnNewDestinationFile, this, com::ToUtf8(arguments[0].bstrVal));
+        Tell(&Receiver::OnNewDestinationFile, com::ToUtf8(arguments[0].bstrVal));
         break;
     }
 }

@@ -50,11 +50,11 @@ class Converter {
 public:
     explicit Converter(TimeLine* timeline);
     Converter(const Converter&) = delete;
-    // Ends a job that still runs, and waits for an event that is being told.
+    // Ends a job that still runs, and waits for an event that is being told. A receiver may end the job, too.
     ~Converter();
 
     TimeLine* GetTimeLine() const { return timeline_; }
-    UniversalConverterEventsDispatcher* GetEventsDispatcher() { return &dispatcher_; }
+    UniversalConverterEventsDispatcher* GetEventsDispatcher() { return dispatcher_.get(); }
 
     // A file, or a folder that ends in "/" for a DVD.
     const std::string& GetDestination() const { return destination_; }
@@ -92,6 +92,8 @@ private:
     class Events;
 
     void Hear(DISPID event, const com::Arguments& arguments);
+    template <class... Parameters, class... Arguments>
+    void Tell(void (IUniversalConverterEventsReceiver::*event)(Parameters...), const Arguments&... arguments);
 
     TimeLine* const timeline_;
     std::string destination_;
@@ -104,7 +106,8 @@ private:
     ChapterList chapters_;
 
     std::atomic<double> progress_ = 0;
-    UniversalConverterEventsDispatcher dispatcher_;
+    std::shared_ptr<UniversalConverterEventsDispatcher> const dispatcher_ =
+        std::make_shared<UniversalConverterEventsDispatcher>();
     ComPtr<IKIVUniversalConverter> server_;
     ComPtr<Events> events_;
     com::Connection connection_;

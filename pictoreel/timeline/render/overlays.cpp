@@ -178,7 +178,8 @@ void XMLBuilder::WriteOverlaySettings(Node setting, PipLineObject& object)
     setting.AddChild(names::AlphaTransparency).SetText(std::to_string(object.GetTransparency()));
     WriteTransition(
         setting, names::VideoComposeBegin, *object.GetComposeBegin(), object.GetComposeBeginDuration() * duration);
-    WriteTransition(setting, names::VideoComposeEnd, *object.GetComposeEnd(), object.GetComposeEndDuration() * duration);
+    WriteTransition(
+        setting, names::VideoComposeEnd, *object.GetComposeEnd(), object.GetComposeEndDuration() * duration);
     if (const Chromokey& key = *object.GetChromokey(); key.IsEnabled()) {
         Node element = setting.AddChild(names::ChromokeySetting);
         element.SetAttribute(names::Type, kColorDistance);

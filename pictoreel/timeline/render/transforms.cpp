@@ -73,9 +73,6 @@ void XMLBuilder::WriteEffectList(Node transforms, const EffectList& effects, dou
 
 void XMLBuilder::WriteEffect(Node transforms, const Effect& effect, double begin, double end)
 {
-    std::string const name = EffectCatalog::GetElementName(effect.GetId());
-    if (name.empty())
-        return;
     double const duration = end - begin;
     Timing const timing{begin + effect.GetBegin() * duration, begin + effect.GetEnd() * duration,
         (effect.GetFadeIn() - effect.GetBegin()) * duration, (effect.GetEnd() - effect.GetFadeOut()) * duration};
@@ -87,7 +84,7 @@ void XMLBuilder::WriteEffect(Node transforms, const Effect& effect, double begin
         save.SetAttribute(names::index_to, kSavedPicture);
         WriteTiming(save, timing);
     }
-    Node transform = transforms.AddChild(name);
+    Node transform = transforms.AddChild(EffectCatalog::GetElementName(effect.GetId()));
     for (int i = 0; i < effect.GetPropertyCount(); i++) {
         std::string property;
         com::Variant value;

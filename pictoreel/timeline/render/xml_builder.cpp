@@ -21,12 +21,23 @@ ComPtr<Format> Plain(const ComPtr<Format>& format)
     return plain;
 }
 
+// A lock is for the user; what moves along with the slides shall do so.
+void Unlock(TimeLine& timeline)
+{
+    timeline.GetSourceLine()->SetLocked(false);
+    for (BaseGroup* group : std::initializer_list<BaseGroup*>{timeline.GetVideoEffectGroup(), timeline.GetTextGroup(),
+             timeline.GetAudioEffectGroup(), timeline.GetPipGroup(), timeline.GetMixGroup()}) {
+        for (int i = 0; i < group->GetLineCount(); i++)
+            group->GetLine(i)->SetLocked(false);
+    }
+}
+
 // What an album shows is what remains when the marked times are cut out of a copy.
 std::unique_ptr<TimeLine> WithoutDeletions(const TimeLine& timeline)
 {
     auto copy = timeline.Clone();
     SourceLine& slides = *copy->GetSourceLine();
-    slides.SetLocked(false);
+    Unlock(*copy);
     std::vector<std::pair<double, double>> cuts;
     for (auto* cut = copy->GetDeletionLine()->GetFirstObject(); cut; cut = copy->GetDeletionLine()->GetNextObject(cut))
         cuts.emplace_back(cut->GetBegin(), cut->GetDuration());

@@ -1,15 +1,8 @@
-#include "platform/base/files.h"
-#include "platform/base/process.h"
-#include "platform/com/events.h"
-#include "platform/com/server.h"
-#include "platform/media/formats.h"
-#include "vidoshift/api/converter.h"
-#include "vidoshift/converter/output/errors.h"
+#include "conversion.h"
 
-#include <condition_variable>
 #include <csignal>
 #include <fstream>
-#include <gmock/gmock.h>
+#include <semaphore>
 #include <sys/resource.h>
 #include <thread>
 
@@ -17,81 +10,31 @@ namespace UniversalConverter {
 namespace {
 
 using namespace std::chrono_literals;
-using Events = _IKIVUniversalConverterEvents;
 
-// A converter whose events are written down.
-class Conversion {
-public:
-    explicit Conversion(const std::string& document)
-    {
-        auto const sink = com::Make<com::FunctionSink<Events>>([this](DISPID event, const com::Arguments& arguments) {
-            std::lock_guard lock(mutex_);
-            if (event == Events::kOnProcess)
-                progress.push_back(arguments[0].lVal);
-            else if (event == Events::kOnError)
-                error = arguments[0].lVal;
-            else if (event == Events::kOnNewDestinationFile)
-                files.push_back(com::ToUtf8(arguments[0].bstrVal));
-            else
-                stopped_ = true;
-            changed_.notify_all();
-            return S_OK;
-        });
-        connection_ = {converter.Get(), Events::Iid, sink->Identity()};
-        started = converter->Start(com::Bstr(document).Get());
-    }
-
-    // False when it does not end by itself in time.
-    bool Wait(std::chrono::seconds most = 120s)
-    {
-        std::unique_lock lock(mutex_);
-        return changed_.wait_for(lock, most, [&] { return stopped_; });
-    }
-
-    ComPtr<IKIVUniversalConverter> converter = com::Create<CKIVUniversalConverterClass>();
-    HRESULT started;
-    std::vector<int32_t> progress;
-    std::vector<std::string> files;
-    int32_t error = 0;
-
-private:
-    std::mutex mutex_;
-    std::condition_variable changed_;
-    bool stopped_ = false;
-    com::Connection connection_;
-};
-
-// Black, white and black again, changing slowly, so that a frame's brightness tells its place.
-std::string Document(const std::string& output, int thread_type, double part_ms = 40'000,
-    const std::string& attributes = "", const std::string& extra_source = "")
+ComPtr<IKIVVideoFormat> SmallFormat()
 {
-    auto const video = media::DvdVideoFormat(media::TvSystem::Pal, 4, 3);
-    video->SetWidth(64);
-    video->SetHeight(48);
-    auto const audio = media::DvdAudioFormat();
-    std::string const formats =
-        media::FormatToXml(video.Get(), "VideoFormat") + media::FormatToXml(audio.Get(), "AudioFormat");
-    std::string const duration = "Duration=\"" + std::to_string(part_ms) + "\"/>";
-    std::string const change = "<VideoCompose effectid=\"1\" Time=\"" + std::to_string(part_ms * 0.45) + "\"/>";
-    return "<VideoConverter ThreadType=\"" + std::to_string(thread_type) + "\" " + attributes +
-        "><MultiSource><SingleSource><VideoSources>" + extra_source + "<ColorSource Color=\"0\" " + duration + change +
-        "<ColorSource Color=\"16777215\" " + duration + change + "<ColorSource Color=\"0\" " + duration +
-        "</VideoSources><DestinationFormat>" + formats + "</DestinationFormat></SingleSource></MultiSource>" +
-        "<Destination FilePath=\"" + output + "\" FileType=\"2\">" + formats + "</Destination></VideoConverter>";
+    auto const format = media::DvdVideoFormat(media::TvSystem::Pal, 4, 3);
+    format->SetWidth(64);
+    format->SetHeight(48);
+    return format;
 }
 
-// The brightness of every frame.
-std::vector<int> Frames(const std::string& file)
+// Colours that change all the time, so that there is something to encode.
+std::string Document(const Output& output, double part_ms = 40'000, const std::string& more = {})
 {
-    base::Process decoder({"ffmpeg", "-v", "quiet", "-i", file, "-vf", "scale=1:1", "-fps_mode", "passthrough", "-f",
-                              "rawvideo", "-pix_fmt", "gray", "-"},
-        base::Process::Output::Read);
-    std::vector<int> frames;
-    for (std::string piece; !(piece = decoder.Read()).empty();) {
-        for (char brightness : piece)
-            frames.push_back(static_cast<uint8_t>(brightness));
-    }
-    return frames;
+    std::string const change = Transition(part_ms * 0.45, 1);
+    std::string const items =
+        more + ColorItem(0, part_ms) + change + ColorItem(0xFFFFFF, part_ms) + change + ColorItem(0, part_ms);
+    return ConverterDocument(MultiSource(SingleSource(items, SmallFormat())), SmallFormat(), output);
+}
+
+// Two seconds of it for a DVD.
+std::string DiscDocument(const Output& output)
+{
+    auto const format = media::DvdVideoFormat(media::TvSystem::Pal, 4, 3);
+    return ConverterDocument(
+        MultiSource(SingleSource(ColorItem(0, 1500) + Transition(1000, 1) + ColorItem(255, 1500), format)), format,
+        output);
 }
 
 int CountFiles(const base::Path& folder)
@@ -99,59 +42,70 @@ int CountFiles(const base::Path& folder)
     return static_cast<int>(std::distance(std::filesystem::recursive_directory_iterator(folder), {}));
 }
 
+int CountThreads()
+{
+    return static_cast<int>(std::distance(std::filesystem::directory_iterator("/proc/self/task"), {}));
 }
 
-TEST(Conversion, GivesTheSameFramesThroughEveryPipeline)
-{
-    base::TempFolder const folder;
-    std::vector<int> first;
-    for (int thread_type : {0, 1, 2}) {
-        std::string const file = folder.Location() / (std::to_string(thread_type) + ".mpg");
-        Conversion conversion(Document(file, thread_type));
-        ASSERT_EQ(conversion.started, S_OK);
-        ASSERT_TRUE(conversion.Wait());
-        EXPECT_EQ(conversion.error, kNoError);
-        EXPECT_EQ(conversion.progress.back(), 1'000'000);
-        EXPECT_TRUE(std::ranges::is_sorted(conversion.progress));
-
-        std::vector<int> const frames = Frames(file);
-        EXPECT_EQ(frames.size(), 84'000 / 40u);
-        if (first.empty())
-            first = frames;
-        ASSERT_EQ(frames.size(), first.size());
-        for (size_t i = 0; i < frames.size(); i++)
-            ASSERT_NEAR(frames[i], first[i], 3) << "frame " << i << " of pipeline " << thread_type;
-    }
-    EXPECT_EQ(CountFiles(folder.Location()), 3) << "no temporary file stays";
 }
 
-TEST(Conversion, EndsAtOnceWhenStoppedAndLeavesNothingThatLooksWhole)
+TEST(Conversion, EndsAtOnceWhenStoppedAndLeavesNothing)
 {
+    int const threads = CountThreads();
     for (int thread_type : {0, 1, 2}) {
         for (auto after : {0ms, 20ms, 150ms, 400ms}) {
             base::TempFolder const folder;
-            std::string const file = folder.Location() / "out.mpg";
-            Conversion conversion(Document(file, thread_type, 4'000'000));
-            ASSERT_EQ(conversion.started, S_OK);
-            std::this_thread::sleep_for(after);
-            if (after == 150ms)
-                conversion.converter->Suspend();
-            auto const begin = std::chrono::steady_clock::now();
-            conversion.converter->Stop();
-            EXPECT_LT(std::chrono::steady_clock::now() - begin, 3s) << thread_type;
-            int32_t status = 1;
-            conversion.converter->get_Status(&status);
-            EXPECT_EQ(status, 0);
+            {
+                std::string const file = folder.Location() / "out.mpg";
+                std::string const temp = "<VideoConverter TempFolder=\"" + folder.Location().string() + "/temp\" ";
+                Conversion conversion(temp + Document({file, thread_type}, 4'000'000).substr(16));
+                ASSERT_EQ(conversion.started, S_OK);
+                std::this_thread::sleep_for(after);
+                if (after == 150ms)
+                    conversion.converter->Suspend();
+                auto const begin = std::chrono::steady_clock::now();
+                conversion.converter->Stop();
+                EXPECT_LT(std::chrono::steady_clock::now() - begin, 3s) << thread_type;
+                int32_t status = 1;
+                conversion.converter->get_Status(&status);
+                EXPECT_EQ(status, 0);
+            }
             EXPECT_EQ(CountFiles(folder.Location()), 0) << "pipeline " << thread_type;
+            EXPECT_EQ(CountThreads(), threads) << "pipeline " << thread_type;
         }
     }
+}
+
+// A big disc keeps the authoring program busy for minutes. Here it is one that never ends.
+TEST(Conversion, CanBeStoppedWhileADiscIsAuthored)
+{
+    base::TempFolder const folder;
+    base::Path const busy = folder.Location() / "busy";
+    base::Path const program = folder.Location() / "dvdauthor";
+    std::ofstream(program) << "#!/bin/sh\ncat >/dev/null\ntouch '" << busy.string() << "'\nexec sleep 1000\n";
+    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+    std::string const path = getenv("PATH");
+    setenv("PATH", (folder.Location().string() + ":" + path).c_str(), 1);
+
+    for (int thread_type : {0, 1, 2}) {
+        base::Path const disc = folder.Location() / "disc/";
+        Conversion conversion(DiscDocument({disc, thread_type, 11}));
+        while (!std::filesystem::exists(busy))
+            ASSERT_FALSE(conversion.Wait(10ms)) << conversion.error;
+        auto const begin = std::chrono::steady_clock::now();
+        conversion.converter->Stop();
+        EXPECT_LT(std::chrono::steady_clock::now() - begin, 3s) << thread_type;
+        EXPECT_FALSE(std::filesystem::exists(disc));
+        std::filesystem::remove(busy);
+    }
+    setenv("PATH", path.c_str(), 1);
 }
 
 TEST(Conversion, WaitsWhileSuspended)
 {
     base::TempFolder const folder;
     for (int thread_type : {0, 1, 2}) {
-        Conversion conversion(Document(folder.Location() / "out.mpg", thread_type));
+        Conversion conversion(Document({folder.Location() / "out.mpg", thread_type}));
         conversion.converter->Suspend();
         EXPECT_FALSE(conversion.Wait(1s));
         conversion.converter->Resume();
@@ -160,34 +114,57 @@ TEST(Conversion, WaitsWhileSuspended)
     }
 }
 
+// The last reference goes while the converter tells its sink something.
+TEST(Conversion, MayBeForgottenInItsOwnEvent)
+{
+    int const threads = CountThreads();
+    base::TempFolder const folder;
+    for (int thread_type : {0, 1, 2}) {
+        for (DISPID const event : {_IKIVUniversalConverterEvents::kOnProcess, _IKIVUniversalConverterEvents::kOnStop}) {
+            auto conversion = std::make_unique<Conversion>();
+            std::binary_semaphore started(0), gone(0);
+            conversion->on_event = [&](DISPID told) {
+                if (told != event)
+                    return;
+                started.acquire();
+                conversion.reset();
+                gone.release();
+            };
+            EXPECT_EQ(conversion->Start(Document({folder.Location() / "out.mpg", thread_type}, 4000)), S_OK);
+            started.release();
+            gone.acquire();
+            while (CountThreads() != threads)
+                std::this_thread::sleep_for(1ms);
+        }
+    }
+}
+
 TEST(Conversion, TellsWhyItFails)
 {
     base::TempFolder const folder;
     std::string const output = folder.Location() / "out.mpg";
-    std::string empty = Document(output, 0, 1000);
-    for (size_t at; (at = empty.find("SingleSource")) != std::string::npos;)
-        empty.replace(at, 12, "Other");
-    struct {
-        std::string document;
-        int32_t expected;
-    } const cases[] = {
-        {empty, kCompositionNotOpened},
-        {Document("", 0, 1000), kOtherFailure},
-        {Document(output, 0, 0.3), kCompositionEmpty},
-        {Document("/nowhere/at/all.mpg", 0, 1000), ErrorOf(Failure(0x80040401))},
-    };
     for (int thread_type : {0, 1, 2}) {
+        std::string empty = Document({output, thread_type}, 1000);
+        for (size_t at; (at = empty.find("SingleSource")) != std::string::npos;)
+            empty.replace(at, 12, "Other");
+        struct {
+            std::string document;
+            int32_t expected;
+        } const cases[] = {
+            {empty, kCompositionNotOpened},
+            {Document({"", thread_type}, 1000), kOtherFailure},
+            {Document({output, thread_type}, 0.3), kCompositionEmpty},
+            {Document({"/nowhere/at/all.mpg", thread_type}, 1000), ErrorOf(Failure(0x80040401))},
+        };
         for (auto& c : cases) {
-            std::string document = c.document;
-            document[document.find("ThreadType=\"0") + 12] = static_cast<char>('0' + thread_type);
-            Conversion conversion(document);
+            Conversion conversion(c.document);
             ASSERT_EQ(conversion.started, S_OK);
             ASSERT_TRUE(conversion.Wait());
-            EXPECT_EQ(conversion.error, c.expected) << thread_type << " " << c.document;
+            EXPECT_EQ(conversion.error, c.expected) << c.document;
         }
     }
     EXPECT_EQ(Conversion("no document").started, S_FALSE);
-    EXPECT_EQ(Conversion(Document("x", 5)).started, S_FALSE);
+    EXPECT_EQ(Conversion(Document({"x", 5})).started, S_FALSE);
 }
 
 TEST(Conversion, NeverSucceedsOnAFullDisk)
@@ -196,23 +173,32 @@ TEST(Conversion, NeverSucceedsOnAFullDisk)
     rlimit old;
     getrlimit(RLIMIT_FSIZE, &old);
     base::TempFolder const folder;
-    // Full at the beginning, in the middle, and in the very last write.
-    std::string const whole = folder.Location() / "whole.mpg";
-    ASSERT_TRUE(Conversion(Document(whole, 0)).Wait());
-    auto const size = std::filesystem::file_size(whole);
-    for (int thread_type : {0, 1, 2}) {
-        for (rlim_t most : {rlim_t(1000), rlim_t(size / 2), rlim_t(size - 1)}) {
-            rlimit const limit{most, old.rlim_max};
-            setrlimit(RLIMIT_FSIZE, &limit);
-            std::string const file = folder.Location() / "full.mpg";
-            Conversion conversion(Document(file, thread_type));
-            bool const ended = conversion.Wait();
-            setrlimit(RLIMIT_FSIZE, &old);
-            ASSERT_TRUE(ended);
-            // Another pipeline's file may be a little smaller and fit.
-            if (most < size - 1 || thread_type == 0) {
-                EXPECT_NE(conversion.error, kNoError) << thread_type << " " << most;
-                EXPECT_FALSE(std::filesystem::exists(file));
+    struct {
+        bool disc;
+        std::string path;
+        std::string largest_file;
+    } const cases[] = {{false, "full.mpg", "full.mpg"}, {true, "disc/", "disc/VIDEO_TS/VTS_01_1.VOB"}};
+    for (auto& c : cases) {
+        for (int thread_type : {0, 1, 2}) {
+            std::string const path = folder.Location() / c.path;
+            std::string const document =
+                c.disc ? DiscDocument({path, thread_type, 11}) : Document({path, thread_type}, 4000);
+            Conversion whole(document);
+            ASSERT_TRUE(whole.Wait());
+            ASSERT_EQ(whole.error, kNoError);
+            auto const size = std::filesystem::file_size(folder.Location() / c.largest_file);
+            std::filesystem::remove_all(path);
+
+            // Full at the beginning, in the middle, and in the very last write.
+            for (rlim_t most : {rlim_t(1000), rlim_t(size / 2), rlim_t(size - 1)}) {
+                rlimit const limit{most, old.rlim_max};
+                setrlimit(RLIMIT_FSIZE, &limit);
+                Conversion conversion(document);
+                bool const ended = conversion.Wait();
+                setrlimit(RLIMIT_FSIZE, &old);
+                ASSERT_TRUE(ended);
+                EXPECT_NE(conversion.error, kNoError) << document << " " << most;
+                EXPECT_EQ(CountFiles(folder.Location()), 0);
             }
         }
     }
@@ -224,9 +210,8 @@ TEST(Conversion, RefusesToOverwriteAPhoto)
     base::Path const photo = folder.Location() / "photo.jpg";
     std::ofstream(photo) << "picture";
     std::filesystem::create_symlink(photo, folder.Location() / "link.mpg");
-    std::string const source = "<ImageSource Duration=\"1000\" FilePath=\"" + photo.string() + "\"/>";
     for (int thread_type : {-1, 0, 1, 2}) {
-        Conversion conversion(Document(folder.Location() / "link.mpg", thread_type, 1000, "", source));
+        Conversion conversion(Document({folder.Location() / "link.mpg", thread_type}, 1000, PictureItem(photo, 1000)));
         EXPECT_EQ(conversion.started, kOutputIsInput);
     }
     EXPECT_EQ(*base::ReadFile(photo), "picture");

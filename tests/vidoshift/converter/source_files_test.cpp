@@ -19,11 +19,14 @@ TEST(SourceFiles, AreFoundWhereverACompositionNamesThem)
         <VideoOverlays><VideoOverlay><SingleSource><VideoSources>
             <VideoSource FilePath="inset" EndTime="9000"/></VideoSources></SingleSource></VideoOverlay></VideoOverlays>
         <AudioOverlays><AudioSources><AudioSource><Source FilePath="music"/></AudioSource></AudioSources></AudioOverlays>
+        <AddtionalAudioTracks><SingleSource><VideoSources><VideoSource FilePath="speech" EndTime="1"/></VideoSources>
+        </SingleSource></AddtionalAudioTracks>
+        <Subpictures><Subpicture FilePath="words"/></Subpictures>
     </MultiSource></VideoConverter>)");
     EXPECT_TRUE(files.readable);
     EXPECT_EQ(files.duration, 2000 + 3000 + 86'400'000);
-    EXPECT_THAT(files.media, testing::ElementsAre("clip", "endless", "inset", "music"));
-    EXPECT_THAT(files.pictures, testing::ElementsAre("photo"));
+    EXPECT_THAT(files.media, testing::ElementsAre("clip", "endless", "inset", "music", "speech"));
+    EXPECT_THAT(files.others, testing::ElementsAre("photo", "words"));
     EXPECT_FALSE(ReadSourceFiles("<VideoConverter><MultiSource/></VideoConverter>").readable);
 }
 
@@ -33,7 +36,7 @@ TEST(SourceFiles, AreNeverOverwritten)
     auto const folder = temp.Location();
     std::filesystem::create_directories(folder / "photos/inner");
     std::filesystem::create_directories(folder / "photos2");
-    for (auto* name : {"photos/a.jpg", "photos/inner/b.jpg", "photos2/c.jpg"})
+    for (auto* name : {"photos/a.jpg", "photos/inner/b.jpg", "photos2/c.jpg", "photos2/c_12.jpg"})
         std::ofstream(folder / name) << "picture";
     std::filesystem::create_symlink(folder / "photos", folder / "link");
     std::filesystem::create_hard_link(folder / "photos2/c.jpg", folder / "same.mpg");
@@ -53,12 +56,15 @@ TEST(SourceFiles, AreNeverOverwritten)
         {"photos/a.jpg", "photos/../link/a.jpg", false, true},
         {"photos2/c.jpg", "same.mpg", false, true},
         {"photos/a.jpg", "photos/new.mpg", false, false},
+        {"photos2/c_12.jpg", "photos2/c.jpg", false, true},
+        {"photos2/c_12.jpg", "photos2/c_1.jpg", false, false},
+        {"photos2/c_12.jpg", "photos/c.jpg", false, false},
         {"missing.jpg", "missing.jpg", false, false},
     };
     for (auto& c : cases) {
         SourceFiles files;
-        files.pictures.push_back(folder / c.source);
-        EXPECT_EQ(WouldOverwriteSource(files, {folder / c.output}, c.folder), c.expected)
+        files.others.push_back(folder / c.source);
+        EXPECT_EQ(WouldOverwriteSource(files, {{folder / c.output}, c.folder, !c.folder}), c.expected)
             << c.source << " " << c.output;
     }
 }

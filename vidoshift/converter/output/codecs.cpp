@@ -128,6 +128,8 @@ int32_t CodecOf(uint32_t four_cc)
 
 int32_t BitsPerPixel(const IKIVVideoFormat& format)
 {
+    if (format.InternalCodecType() != 0)
+        return 0;
     Code const code(format.FccHandler());
     if (std::string_view(code) == "DIB ")
         return BitsOfColorSpace(format.ColorSpace(), false);

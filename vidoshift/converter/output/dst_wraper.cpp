@@ -16,20 +16,17 @@ constexpr double kMuxingBytesPerMs = 3.072;
 // Sound this close to its picture is left as it is.
 constexpr double kAlignedWithinMs = 5;
 
-double BytesPerMs(int32_t bitrate)
+double BytesPerMs(double bitrate)
 {
     return bitrate * 0.125 / 1000;
 }
 
 // Frames that are not compressed say their size by their shape.
-void SetRawBitrate(IKIVVideoFormat& format)
+double BitrateOf(const IKIVVideoFormat& format)
 {
     int32_t const bits = BitsPerPixel(format);
-    if (bits == 0)
-        return;
     double const rate = format.FrameRate() > 0 ? format.FrameRate() : 1;
-    double const bitrate = double(format.Width()) * format.Height() * bits * rate;
-    format.SetBitrate(static_cast<int32_t>(std::min(bitrate, double(INT32_MAX))));
+    return bits ? double(format.Width()) * format.Height() * bits * rate : format.Bitrate();
 }
 
 }
@@ -44,8 +41,7 @@ bool CDstWraper::Init(std::string_view document)
         return false;
 
     destination_ = std::move(*destination);
-    SetRawBitrate(*destination_.video);
-    video_bytes_per_ms_ = BytesPerMs(destination_.video->Bitrate());
+    video_bytes_per_ms_ = BytesPerMs(BitrateOf(*destination_.video));
     audio_.clear();
     for (auto& format : destination_.audio)
         audio_.push_back({.bytes_per_ms = BytesPerMs(format->Bitrate())});
@@ -108,22 +104,19 @@ HRESULT CDstWraper::OpenNextFile()
         if (finished != S_OK)
             return finished;
         finished_video_ += video_time_;
-        finished_audio_ += audio_.empty() ? 0 : audio_[0].time;
     }
-    writer_ = com::Create<CVideoFileWriter3>();
-    if (!writer_)
+    auto const writer = com::Create<CVideoFileWriter3>();
+    if (!writer)
         return S_FALSE;
-    writer_->SetFileType(destination_.file_type);
-    writer_->SetCompressedVideo(compressed_input_);
-    writer_->SetVideoFormat(destination_.video.Get());
-    writer_->SetAudioFormats(destination_.audio);
-    writer_->SetDataFormats(subpicture_formats_);
-    writer_->SetXmlSetting(destination_.writer_settings);
-    HRESULT const opened = writer_->Open(*path);
-    if (opened != S_OK) {
-        writer_.Reset();
+    writer->SetFileType(destination_.file_type);
+    writer->SetCompressedVideo(compressed_input_);
+    writer->SetVideoFormat(destination_.video.Get());
+    writer->SetAudioFormats(destination_.audio);
+    writer->SetDataFormats(subpicture_formats_);
+    writer->SetXmlSetting(destination_.writer_settings);
+    HRESULT const opened = writer->Open(*path);
+    if (opened != S_OK)
         return opened;
-    }
 
     for (auto& track : audio_)
         track = {.bytes_per_ms = track.bytes_per_ms};
@@ -131,6 +124,7 @@ HRESULT CDstWraper::OpenNextFile()
     video_bytes_ = 0;
     first_frame_ = true;
     std::lock_guard lock(current_file_mutex_);
+    writer_ = writer;
     current_index_ = index;
     current_path_ = *path;
     return S_OK;
@@ -271,13 +265,29 @@ HRESULT CDstWraper::Finish()
     if (!writer_)
         return S_OK;
     HRESULT const finished = writer_->Finish();
-    writer_.Reset();
+    ReleaseWriter();
     return finished;
+}
+
+void CDstWraper::Abort()
+{
+    std::unique_lock lock(current_file_mutex_);
+    auto const writer = writer_;
+    lock.unlock();
+    if (writer)
+        writer->Abort();
+}
+
+void CDstWraper::ReleaseWriter()
+{
+    ComPtr<IVideoFileWriter3> released; // after the lock
+    std::lock_guard lock(current_file_mutex_);
+    std::swap(released, writer_);
 }
 
 void CDstWraper::Close()
 {
-    writer_.Reset();
+    ReleaseWriter();
     destination_ = {};
     paths_.clear();
     subpicture_formats_.clear();

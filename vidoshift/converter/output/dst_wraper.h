@@ -30,12 +30,13 @@ public:
     // Only after S_OK is the last file whole.
     HRESULT Finish();
     void Close();
+    // From another thread: writing soon ends with a failure, and so does finishing.
+    void Abort();
 
     int32_t AudioTracksCount() const { return static_cast<int32_t>(destination_.audio.size()); }
     const IKIVVideoFormat& VideoFormat() const { return *destination_.video; }
     // Milliseconds of video written to all files.
     double VideoTime() const { return finished_video_ + video_time_; }
-    double AudioTime(int32_t track) const { return finished_audio_ + audio_[track].time; }
 
     // May be asked from another thread; -1 and the empty text before the first file.
     int32_t CurrentFileIndex() const;
@@ -51,6 +52,7 @@ private:
     };
 
     HRESULT OpenNextFile();
+    void ReleaseWriter();
     std::optional<std::string> PathOf(int32_t index) const;
     bool MayCut() const { return destination_.max_file_size > 1; }
     double EstimatedSize() const;
@@ -64,14 +66,12 @@ private:
     std::vector<ComPtr<IVODUzuruFormat>> subpicture_formats_;
     bool compressed_input_ = false;
 
-    ComPtr<IVideoFileWriter3> writer_;
     std::vector<AudioTrack> audio_;
     double video_bytes_per_ms_ = 0;
     double overhead_ = 1.01;
     double video_time_ = 0;
     double video_bytes_ = 0;
     double finished_video_ = 0;
-    double finished_audio_ = 0;
     bool first_frame_ = true;
     double first_time_stamp_ = 0;
 
@@ -80,7 +80,9 @@ private:
     int32_t first_reference_ = 0;
     bool renumbering_ = false;
 
+    // Other threads look at what follows, and abort the writer.
     mutable std::mutex current_file_mutex_;
+    ComPtr<IVideoFileWriter3> writer_;
     int32_t current_index_ = -1;
     std::string current_path_;
 };

@@ -36,6 +36,7 @@ public:
     HRESULT Write(const uint8_t* bytes, int count) override;
     int64_t Seek(int64_t, int) override { return -ESPIPE; }
     HRESULT Commit() override;
+    void Abort() override { author_->End(); }
 
 private:
     // A file's way from one place to another.

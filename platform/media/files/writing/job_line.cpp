@@ -47,6 +47,12 @@ HRESULT JobLine::Finish()
     return result_;
 }
 
+void JobLine::Abort()
+{
+    std::lock_guard lock(mutex_);
+    result_ = E_ABORT;
+}
+
 void JobLine::Run()
 {
     std::unique_lock lock(mutex_);
@@ -60,7 +66,8 @@ void JobLine::Run()
             HRESULT const result = RunGuarded(first.job);
             first.job = nullptr;
             lock.lock();
-            result_ = result;
+            if (Succeeded(result_))
+                result_ = result;
         }
         bytes_ -= first.bytes;
         waiting_.pop_front();

@@ -25,6 +25,8 @@ public:
     HRESULT Add(int64_t bytes, Job job);
     // Waits until everything is done.
     HRESULT Finish();
+    // Drops what has not begun, and takes nothing more.
+    void Abort();
 
 private:
     struct Waiting {

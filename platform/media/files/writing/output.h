@@ -19,6 +19,8 @@ public:
     virtual int64_t Seek(int64_t offset, int whence) = 0;
     // All is written: puts it into its place.
     virtual HRESULT Commit() = 0;
+    // From another thread: whoever waits for the output soon gets a failure.
+    virtual void Abort() { }
 };
 
 // Grows in a private folder beside its place, so that a file of that name stays whole until the new one is.

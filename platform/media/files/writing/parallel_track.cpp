@@ -5,6 +5,7 @@
 #include "platform/media/video_file.h"
 
 #include <algorithm>
+#include <atomic>
 #include <future>
 #include <new>
 #include <thread>
@@ -61,6 +62,7 @@ public:
         if (!parameters_ || avcodec_parameters_from_context(parameters_.get(), NewVideoEncoder(coding).get()) < 0)
             throw std::bad_alloc();
     }
+    ~ParallelTrack() override { abandoned_ = true; }
 
     const AVCodecParameters& Parameters() const override { return *parameters_; }
     AVRational TimeBase() const override
@@ -109,7 +111,7 @@ private:
         under_way_.push_back(group);
         workers_.Add([this, group] {
             try {
-                group->result = encoder_.Encode(group->frames, group->limits, group->run);
+                group->result = abandoned_ ? E_ABORT : encoder_.Encode(group->frames, group->limits, group->run);
             } catch (const std::bad_alloc&) {
                 group->result = E_OUTOFMEMORY;
             }
@@ -144,6 +146,7 @@ private:
     size_t pictures_ = 0; // in those under way
     int64_t written_ = 0;
     int64_t delivered_ = 0;
+    std::atomic<bool> abandoned_ = false; // nobody waits for a group any more
     Workers workers_; // ends first, while all it works with is there
 };
 

@@ -5,6 +5,7 @@
 #include "platform/media/pixels.h"
 #include "platform/media/video_file.h"
 
+#include <mutex>
 #include <new>
 
 namespace media::files {
@@ -21,10 +22,10 @@ public:
 
     HRESULT Open(std::string_view path) override
     {
-        file_ = std::make_unique<WrittenFile>();
-        HRESULT const result = With([&](WrittenFile& file) { return file.Open(order_, base::Path(path)); });
-        if (Failed(result))
-            file_.reset();
+        auto file = std::make_unique<WrittenFile>();
+        HRESULT const result = Guarded([&] { return file->Open(order_, base::Path(path)); });
+        if (Succeeded(result))
+            Exchange(std::move(file));
         return result;
     }
 
@@ -52,25 +53,42 @@ public:
     HRESULT Finish() override
     {
         HRESULT const result = With([&](WrittenFile& file) { return file.Finish(); });
-        file_.reset();
+        Exchange(nullptr);
         return result;
+    }
+    void Abort() override
+    {
+        std::lock_guard lock(mutex_);
+        if (file_)
+            file_->Abort();
     }
 
 private:
-    // What could not be opened, or is finished, takes nothing.
     template <class Action>
-    HRESULT With(const Action& action)
+    static HRESULT Guarded(const Action& action)
     {
-        if (!file_)
-            return E_FAIL;
         try {
-            return action(*file_);
+            return action();
         } catch (const std::bad_alloc&) {
             return E_OUTOFMEMORY;
         }
     }
+    // What could not be opened, or is finished, takes nothing.
+    template <class Action>
+    HRESULT With(const Action& action)
+    {
+        return file_ ? Guarded([&] { return action(*file_); }) : E_FAIL;
+    }
+
+    // The old file is closed after the lock.
+    void Exchange(std::unique_ptr<WrittenFile> file)
+    {
+        std::lock_guard lock(mutex_);
+        file_.swap(file);
+    }
 
     FileOrder order_;
+    std::mutex mutex_; // guards which file there is; only Abort comes from another thread
     std::unique_ptr<WrittenFile> file_;
 };
 

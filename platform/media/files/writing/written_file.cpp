@@ -239,7 +239,14 @@ HRESULT WrittenFile::Finish()
         return result;
     if (HRESULT const result = muxer_->Finish(); Failed(result))
         return result;
-    return output_->Commit();
+    return aborted_ ? E_ABORT : output_->Commit();
+}
+
+void WrittenFile::Abort()
+{
+    aborted_ = true;
+    line_->Abort();
+    output_->Abort();
 }
 
 }

@@ -7,6 +7,7 @@
 #include "sub_picture_track.h"
 #include "video_track.h"
 
+#include <atomic>
 #include <optional>
 
 namespace media::files {
@@ -28,6 +29,8 @@ public:
     HRESULT WriteAudio(size_t track, const ComPtr<IKIVAudioData>& block);
     HRESULT WriteSubPicture(size_t track, const ComPtr<IKIVUncompressedVideoFrame>& frame);
     HRESULT Finish();
+    // From another thread, once the file is open.
+    void Abort();
 
 private:
     struct Sound {
@@ -52,6 +55,7 @@ private:
     VideoTrack::Deliver ToMuxer(int stream);
 
     VideoCoding coding_;
+    std::atomic<bool> aborted_ = false;
     std::optional<double> begin_; // the first frame's time stamp
     std::vector<Early> early_; // sound that came before it
     std::unique_ptr<Output> output_;

@@ -33,7 +33,8 @@ std::optional<std::string> WritePng(const IKIVUncompressedVideoFrame& picture);
 
 std::string WriteBmp(const IKIVUncompressedVideoFrame& picture);
 
-// All other kinds.
+// All other kinds. The beginning of a file is enough to recognise it.
+bool IsOther(std::string_view beginning);
 ComPtr<IKIVUncompressedVideoFrame> ReadOther(std::string_view file);
 
 }

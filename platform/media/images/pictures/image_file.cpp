@@ -6,10 +6,14 @@
 #include "platform/base/text.h"
 #include "platform/media/pixels.h"
 
+#include <algorithm>
+#include <fstream>
+
 namespace images {
 namespace {
 
 constexpr uintmax_t kLargestFile = uintmax_t(1) << 30;
+constexpr uintmax_t kBeginning = 1 << 16;
 
 enum class Kind { ByName, Bmp, Jpeg, Png, Unknown };
 
@@ -39,11 +43,16 @@ std::optional<std::string> Encode(const IKIVUncompressedVideoFrame& frame, Kind 
     return kind == Kind::Jpeg ? WriteJpeg(*flat) : WriteBmp(*flat);
 }
 
-std::optional<std::string> ReadPictureFile(std::string_view path)
+// Films are not read to their end only to see that they are none.
+std::optional<std::string> ReadPictureFile(const base::Path& path)
 {
     std::error_code error;
     auto const size = std::filesystem::file_size(path, error);
-    return error || size > kLargestFile ? std::nullopt : base::ReadFile(path);
+    if (error || size > kLargestFile)
+        return std::nullopt;
+    std::string beginning(std::min(size, kBeginning), '\0');
+    std::ifstream(path, std::ios::binary).read(beginning.data(), beginning.size());
+    return IsJpeg(beginning) || IsPng(beginning) || IsOther(beginning) ? base::ReadFile(path) : std::nullopt;
 }
 
 std::optional<Size> SizeOf(std::string_view file)

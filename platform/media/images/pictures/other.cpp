@@ -13,10 +13,16 @@ namespace {
 
 // Kinds that hold one picture and lead to no other file.
 constexpr const char* kKinds = "bmp_pipe,dds_pipe,dpx_pipe,exr_pipe,gif,gif_pipe,ico,j2k_pipe,jpeg_pipe,jpegls_pipe,"
-                               "mov,pam_pipe,pbm_pipe,pcx_pipe,pgm_pipe,pgmyuv_pipe,pictor_pipe,ppm_pipe,psd_pipe,"
+                               "pam_pipe,pbm_pipe,pcx_pipe,pgm_pipe,pgmyuv_pipe,pictor_pipe,ppm_pipe,psd_pipe,"
                                "qdraw_pipe,sgi_pipe,sunrast_pipe,tiff_pipe,webp_pipe,xbm_pipe,xpm_pipe,"
                                "xwd_pipe,image2pipe";
 constexpr int64_t kMostPixels = int64_t(1) << 28;
+
+// AVIF pictures lie in the same kind of file as many films.
+const char* KindsFor(std::string_view file)
+{
+    return file.size() >= 12 && file.substr(4, 8) == "ftypavif" ? "mov" : kKinds;
+}
 
 media::files::CodecHandle OpenDecoder(AVFormatContext& container, int& track)
 {
@@ -68,9 +74,14 @@ ComPtr<IKIVUncompressedVideoFrame> ToBgra(const AVFrame& frame)
 
 }
 
+bool IsOther(std::string_view beginning)
+{
+    return Container(beginning, KindsFor(beginning)).Get();
+}
+
 ComPtr<IKIVUncompressedVideoFrame> ReadOther(std::string_view file)
 {
-    Container const container(file, kKinds);
+    Container const container(file, KindsFor(file));
     if (!container.Get())
         return nullptr;
     media::files::FrameHandle const frame = DecodeFirst(*container.Get());

@@ -39,8 +39,9 @@ inline std::string OutputOf(std::vector<std::string> arguments)
 // The numbers in all frames that a file holds.
 inline std::vector<int> NumbersIn(const std::string& path)
 {
-    std::string const rows = OutputOf({"ffmpeg", "-v", "error", "-i", path, "-map", "0:v:0", "-fps_mode", "passthrough",
-        "-vf", "scale=" + std::to_string(kNumberBits) + ":1:flags=area,format=gray", "-f", "rawvideo", "-"});
+    std::string const rows = OutputOf({"ffmpeg", "-v", "error", "-threads", "1", "-filter_threads", "1", "-i", path,
+        "-map", "0:v:0", "-fps_mode", "passthrough", "-vf",
+        "setpts=N/FR/TB,scale=" + std::to_string(kNumberBits) + ":1:flags=area,format=gray", "-f", "rawvideo", "-"});
     std::vector<int> numbers;
     for (size_t at = 0; at + kNumberBits <= rows.size(); at += kNumberBits) {
         int number = 0;

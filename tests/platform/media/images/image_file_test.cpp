@@ -1,6 +1,7 @@
 #include "fixtures.h"
 
 #include "platform/base/files.h"
+#include "platform/base/process.h"
 #include "platform/com/server.h"
 
 #include <cstdio>
@@ -214,6 +215,20 @@ TEST_F(ImageFileTest, TellsTheSizeOfWholeFilesOnly)
         EXPECT_EQ(height, 30);
         base::ReplaceFile(folder / name, whole.substr(0, whole.size() - 20));
         EXPECT_FALSE(file->ReadSize(folder / name, width, height)) << name;
+    }
+}
+
+// Both kinds of files are built the same way.
+TEST_F(ImageFileTest, TellsPicturesFromFilms)
+{
+    for (const char* name : {"a.avif", "a.gif", "a.tiff", "a.webp", "a.ppm", "a.mp4", "a.mov", "a.mpg"}) {
+        auto const made = base::RunProgram(
+            {"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc=size=320x240", "-frames:v", "1", folder / name});
+        ASSERT_EQ(made.exit_code, 0) << made.output;
+        int32_t width = 0, height = 0;
+        bool const is_picture = std::string_view(name).find(".m") == std::string::npos;
+        EXPECT_EQ(file->ReadSize(folder / name, width, height), is_picture) << name;
+        EXPECT_EQ(file->Load(folder / name) != nullptr, is_picture) << name;
     }
 }
 

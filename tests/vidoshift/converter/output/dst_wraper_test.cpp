@@ -46,6 +46,7 @@ public:
     }
     HRESULT WriteData(int32_t, IVODUzuruData*) override { return S_OK; }
     HRESULT Finish() override { return finish_result; }
+    void Abort() override { }
 };
 
 struct DstWraper : testing::Test {

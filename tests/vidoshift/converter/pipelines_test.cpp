@@ -1,0 +1,160 @@
+// Whatever pipeline renders a composition, the same comes out.
+
+#include "conversion.h"
+
+namespace UniversalConverter {
+namespace {
+
+constexpr int32_t kWidth = 96, kHeight = 32;
+constexpr int32_t kSampleRate = 48000;
+
+ComPtr<IKIVVideoFormat> Format(double rate)
+{
+    auto const format = media::DvdVideoFormat(rate == 25 ? media::TvSystem::Pal : media::TvSystem::Ntsc, 4, 3);
+    format->SetWidth(kWidth);
+    format->SetHeight(kHeight);
+    return format;
+}
+
+// A tone of 50 ms at each of the times, else silence.
+bool Sounds(const std::vector<double>& tones, double ms)
+{
+    return std::ranges::any_of(tones, [&](double tone) { return ms >= tone && ms < tone + 50; });
+}
+
+// A film whose frames are numbered from 0.
+std::string MakeFilm(const std::string& path, double rate, int frames, const std::vector<double>& tones)
+{
+    auto const writer = com::Create<CVideoFileWriter3>();
+    auto const format = Format(rate);
+    writer->SetVideoFormat(format.Get());
+    writer->SetAudioFormats({media::DvdAudioFormat()});
+    EXPECT_EQ(writer->Open(path), S_OK);
+    double const frame_ms = 1000 / rate;
+    auto const tone = media::Tone(1000, kSampleRate, kSampleRate / 100);
+    for (int i = 0, samples = 0; i < frames; i++) {
+        auto const frame = media::NumberedFrame(i, kWidth, kHeight);
+        frame->SetTimeStamp(i * frame_ms);
+        frame->SetDuration(frame_ms);
+        EXPECT_EQ(writer->WriteVideo(frame.Get()), S_OK);
+        for (; samples * 1000.0 / kSampleRate < (i + 1) * frame_ms; samples += kSampleRate / 100) {
+            double const time = samples * 1000.0 / kSampleRate;
+            auto const block =
+                Sounds(tones, time) ? media::Copy(tone) : media::MakeAudio(kSampleRate, 2, 16, kSampleRate / 100);
+            block->SetTimeStamp(time);
+            EXPECT_EQ(writer->WriteAudio(0, block.Get()), S_OK);
+        }
+    }
+    EXPECT_EQ(writer->Finish(), S_OK);
+    return path;
+}
+
+// When the tones of a track begin.
+std::vector<double> TonesIn(const std::string& path, int track = 0)
+{
+    auto const samples = media::SamplesIn(path, track);
+    std::vector<double> tones;
+    for (size_t i = 0; i < samples.size(); i++) {
+        double const time = i * 1000.0 / kSampleRate;
+        if (std::abs(samples[i]) > 3000 && (tones.empty() || time > tones.back() + 200))
+            tones.push_back(time);
+    }
+    return tones;
+}
+
+void Render(const std::string& document)
+{
+    Conversion conversion(document);
+    EXPECT_EQ(conversion.started, S_OK);
+    EXPECT_TRUE(conversion.Wait());
+    EXPECT_EQ(conversion.error, kNoError);
+    EXPECT_TRUE(!conversion.progress.empty() && conversion.progress.back() == 1'000'000);
+    EXPECT_TRUE(std::ranges::is_sorted(conversion.progress));
+}
+
+std::vector<int> Count(int count)
+{
+    std::vector<int> numbers(count);
+    std::iota(numbers.begin(), numbers.end(), 0);
+    return numbers;
+}
+
+}
+
+TEST(Pipelines, ShowTheSameFrames)
+{
+    TemporaryFolder const folder;
+    struct {
+        double rate;
+        bool whole;
+    } const cases[] = {{25, true}, {29.97, true}, {29.97, false}};
+    for (auto& c : cases) {
+        int const frames = int(c.rate * 91);
+        std::string const film = MakeFilm(folder / "film.ts", c.rate, frames, {});
+        std::string const items = c.whole ? ClipItem(film)
+                                          : ClipItem(film, "StartTime=\"1234.5\" EndTime=\"43210.9\"") +
+                ColorItem(0, 333.3) + ClipItem(film, "StartTime=\"777\" EndTime=\"61234.5\"") + ColorItem(255, 12.3);
+        std::string const source = MultiSource(SingleSource(items, Format(c.rate)));
+        std::vector<int> first = c.whole ? Count(frames) : std::vector<int>();
+        for (int thread_type : {0, 1, 2}) {
+            std::string const file = folder / "out.mpg";
+            Render(ConverterDocument(source, Format(c.rate), {file, thread_type}));
+            auto const numbers = media::NumbersIn(file);
+            if (first.empty())
+                first = numbers;
+            EXPECT_EQ(numbers, first) << thread_type << " at " << c.rate;
+        }
+    }
+}
+
+TEST(Pipelines, PutEverySoundInItsPlace)
+{
+    TemporaryFolder const folder;
+    double const rate = 29.97;
+    std::string const film = MakeFilm(folder / "film.ts", rate, 2750, {0, 1000, 30000, 59900, 60100, 90000});
+    std::string const other = MakeFilm(folder / "other.ts", rate, 2750, {500, 70000});
+    std::string const music =
+        "<AudioOverlays><AudioSources><AudioSource StartTime=\"2000\" Duration=\"80000\"><Source FilePath=\"" + other +
+        "\"/></AudioSource></AudioSources><DestinationFormat>" +
+        media::FormatToXml(media::DvdAudioFormat().Get(), "AudioFormat") + "</DestinationFormat></AudioOverlays>";
+    std::string const track =
+        "<AddtionalAudioTracks>" + SingleSource(ClipItem(other), Format(rate)) + "</AddtionalAudioTracks>";
+    std::string const source = MultiSource(SingleSource(ClipItem(film), Format(rate)), music + track);
+    for (int thread_type : {0, 1, 2}) {
+        std::string const file = folder / "out.mpg";
+        Render(ConverterDocument(source, Format(rate), {.path = file, .thread_type = thread_type, .audio_tracks = 2}));
+        EXPECT_THAT(TonesIn(file),
+            testing::Pointwise(testing::DoubleNear(6), {0., 1000., 2500., 30000., 59900., 60100., 72000., 90000.}));
+        EXPECT_THAT(TonesIn(file, 1), testing::Pointwise(testing::DoubleNear(6), {500., 70000.}));
+    }
+}
+
+// Frames and sounds go on where the file before ends.
+TEST(Pipelines, LoseNothingWhereAFileIsCut)
+{
+    std::vector<double> const tones{500, 20000, 40000, 50000, 70000, 90000};
+    TemporaryFolder const folder;
+    std::string const film = MakeFilm(folder / "film.ts", 25, 2300, tones);
+    auto const reader = com::Create<CVideoFile3>();
+    ASSERT_EQ(reader->Open(film), S_OK);
+    auto const format = reader->VideoFormat();
+    for (int thread_type : {0, 1, 2, 3, -1}) {
+        std::string const name = folder / std::to_string(thread_type);
+        Render(ConverterDocument(MultiSource(SingleSource(ClipItem(film), format)), format,
+            {.path = name + ".mpg", .thread_type = thread_type, .attributes = "MaxFileSize=\"1e6\""}));
+        ASSERT_TRUE(std::filesystem::exists(name + "_0.mpg"));
+        std::vector<int> numbers;
+        std::vector<double> heard;
+        std::string file = name + ".mpg";
+        for (int i = 0; std::filesystem::exists(file); file = name + "_" + std::to_string(i++) + ".mpg") {
+            double const begin = numbers.size() * 40.0;
+            for (double const tone : TonesIn(file))
+                heard.push_back(begin + tone);
+            std::ranges::copy(media::NumbersIn(file), std::back_inserter(numbers));
+        }
+        EXPECT_EQ(numbers, Count(2300)) << thread_type;
+        EXPECT_THAT(heard, testing::Pointwise(testing::DoubleNear(6), tones)) << thread_type;
+    }
+}
+
+}
