@@ -83,16 +83,16 @@ bool CVideoFileList::Enter(int index, int& current, void (IVideoFile::*activate)
     (producer.*activate)(true);
     if (IVideoFile* const previous = ProducerAt(std::exchange(current, index)))
         (previous->*activate)(false);
-    PreloadAfter(index);
+    PreloadAfter(index, &current == &video_item_);
     return open;
 }
 
-// The next item, and the pictures behind it.
-void CVideoFileList::PreloadAfter(int index)
+// The next clip, which may stand behind a transition, and for those who look at them several pictures.
+void CVideoFileList::PreloadAfter(int index, bool pictures)
 {
     for (int i = index + 1; i <= index + kPicturesAhead; i++) {
         IVideoFile* const producer = ProducerAt(i);
-        if (producer && (i == index + 1 || dynamic_cast<CImageFile*>(producer)))
+        if (dynamic_cast<CImageFile*>(producer) ? pictures : dynamic_cast<CVideoFile*>(producer) && i <= index + 2)
             producer->Preload(delivery_);
     }
 }
