@@ -43,7 +43,7 @@ int main()
 {
     TemporaryFolder const folder;
     std::vector<std::string> photos;
-    for (int i = 0; i < 4; i++) {
+    for (int i = 0; i < 12; i++) {
         photos.push_back(folder / ("photo" + std::to_string(i) + ".jpg"));
         com::Create<ImageFile3>()->Save(MakePhoto(i).Get(), 2, photos.back());
     }
@@ -59,8 +59,8 @@ int main()
         zooming += PictureItem(photo, 4000, zoom);
     }
     std::string const overlay = "<VideoOverlays><VideoOverlay>" +
-        SingleSource(PictureItem(photos[0], 16000), {25, 360, 288}) +
-        "<OverlaySetting StartTime=\"0\" EndTime=\"16000\"><centerx>500</centerx><centery>400</centery>"
+        SingleSource(PictureItem(photos[0], 48000), {25, 360, 288}) +
+        "<OverlaySetting StartTime=\"0\" EndTime=\"48000\"><centerx>500</centerx><centery>400</centery>"
         "</OverlaySetting></VideoOverlay></VideoOverlays>";
 
     Measure("still", MultiSource(SingleSource(still, dvd)));

@@ -21,9 +21,9 @@ constexpr double kMusicFadeMs = 2000;
 // A photo, or else a clip.
 std::unique_ptr<Source> Open(const std::string& path)
 {
-    auto const picture = com::Create<ImageFile3>()->LoadScaled(path, 1, 1);
-    if (picture)
-        return ImageSource::Create(path, picture->Width(), picture->Height());
+    int32_t width = 0, height = 0;
+    if (com::Create<ImageFile3>()->ReadSize(path, width, height))
+        return ImageSource::Create(path, width, height);
     HRESULT result = S_OK;
     auto clip = VideoSource::CreateFromFile(path, result);
     if (!clip)

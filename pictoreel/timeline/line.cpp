@@ -73,40 +73,33 @@ bool BaseLine::FindPlace(const BaseLineObject* object, double time, double& begi
 {
     if (!CanAddObject(object))
         return false;
-    begin = std::max(0.0, std::floor(time));
+    double const wanted = std::max(0.0, std::floor(time));
+    begin = wanted;
     duration = object->GetDuration();
 
     // The other objects from the place on.
     auto const other = [&](BaseLineObject* next) { return next == object ? GetNextObject(next) : next; };
-    BaseLineObject* next = other(FindObjectAt(begin, FindMode::FirstNotEnded));
+    BaseLineObject* next = other(FindObjectAt(wanted, FindMode::FirstNotEnded));
     if (!next)
         return true;
 
-    if ((next->GetBegin() + next->GetEnd()) * 0.5 > begin) {
-        BaseLineObject* previous = GetPrevObject(next);
+    // Dropped on the second half of an object it goes behind that one, else before it if there is room.
+    BaseLineObject* previous = next;
+    if ((next->GetBegin() + next->GetEnd()) * 0.5 > wanted) {
+        previous = GetPrevObject(next);
         if (previous == object)
             previous = GetPrevObject(previous);
-        double const gap_begin = previous ? previous->GetEnd() : 0;
-        double const gap = next->GetBegin() - gap_begin;
-        if (gap >= duration) {
-            begin = std::min(begin, next->GetBegin() - duration);
-            return true;
-        }
-        if (shrink && gap > 0) {
-            begin = gap_begin;
-            duration = gap;
-            return true;
-        }
+    } else {
+        next = other(GetNextObject(next));
     }
 
-    // The first later gap, else the end.
-    begin = next->GetEnd();
-    while ((next = other(GetNextObject(next)))) {
+    // The first gap that is large enough, else the end.
+    begin = previous ? previous->GetEnd() : 0;
+    for (; next; next = other(GetNextObject(next))) {
         double const gap = next->GetBegin() - begin;
-        if (gap >= duration)
-            break;
-        if (shrink && gap > 0) {
-            duration = gap;
+        if (gap >= duration || (shrink && gap > 0)) {
+            duration = std::min(duration, gap);
+            begin = std::max(begin, std::min(wanted, next->GetBegin() - duration));
             break;
         }
         begin = next->GetEnd();
@@ -123,11 +116,11 @@ bool BaseLine::AddObject(ObjectPtr&& object)
         return other->GetBegin() < begin || (has_length && other->GetEnd() == begin);
     };
     auto const place = std::ranges::find_if_not(objects_, stays_before);
-    Take(std::move(object), static_cast<int>(place - objects_.begin()));
+    PutAt(std::move(object), static_cast<int>(place - objects_.begin()));
     return true;
 }
 
-void BaseLine::Take(ObjectPtr object, int index)
+void BaseLine::PutAt(ObjectPtr object, int index)
 {
     BaseLineObject* const taken = object.get();
     Announce(&Events::ObjectInsert, taken, [&] {
@@ -481,7 +474,7 @@ bool BaseLine::LoadObjects(const XML::XMLNodeWrapper& node)
     // Objects of one begin keep the order in which they were saved.
     std::ranges::stable_sort(loaded, {}, [](auto& object) { return object->GetBegin(); });
     for (ObjectPtr& object : loaded)
-        Take(std::move(object), GetObjectCount());
+        PutAt(std::move(object), GetObjectCount());
     return complete;
 }
 

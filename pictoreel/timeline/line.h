@@ -125,7 +125,7 @@ private:
     bool Append(BaseLineObject* object, ObjectPtr& held);
     bool Insert(BaseLineObject* object, ObjectPtr& held, double time);
     bool Place(BaseLineObject* object, ObjectPtr& held, double time);
-    void Take(ObjectPtr object, int index);
+    void PutAt(ObjectPtr object, int index);
     bool LoadObjects(const XML::XMLNodeWrapper& node);
 
     Templates::CArray<ObjectPtr> objects_;

@@ -71,7 +71,7 @@ void SourceLine::OnObjectRemoved(const BaseLineObject& object, int index)
 
 void SourceLine::ShiftObjects(BaseLineObject* first, double delta)
 {
-    if (!first)
+    if (!first || first->GetLine() != this)
         return;
     double const begin = first->GetBegin();
     BaseLine::ShiftObjects(first, delta);
@@ -164,10 +164,14 @@ bool SourceLine::PrepareObjectAt(BaseLineObject* object, ObjectPtr& held, double
     BaseLineObject* next = GetFirstObject();
     while (next && next->GetEnd() <= time && next->GetBegin() < time)
         next = GetNextObject(next);
-    if (next)
-        ShiftObjects(next, object->GetDuration() + TransitionInto(next));
-    else
+    if (!next) {
         ShiftBoundLines(time, object->GetDuration());
+        return true;
+    }
+    // The next one comes right behind the object, whether it overlapped the one before or left a gap.
+    BaseLineObject* const previous = GetPrevObject(next);
+    double const overlap = previous ? previous->GetEnd() - next->GetBegin() : 0;
+    ShiftObjects(next, object->GetDuration() + overlap);
     return true;
 }
 
@@ -204,8 +208,10 @@ void SourceLine::ReplaceWithParts(BaseLineObject* object, const std::vector<Part
 
     Update([&] {
         // Without its transitions the object can be cut freely.
-        ShiftObjects(GetNextObject(object), TransitionInto(GetNextObject(object)));
-        ShiftObjects(object, TransitionInto(object));
+        for (BaseLineObject* later : {static_cast<BaseLineObject*>(GetNextObject(object)), object}) {
+            if (double const transition = TransitionInto(later); transition > 0)
+                ShiftObjects(later, transition);
+        }
 
         ObjectPtr const whole = object->Clone();
         double const begin = whole->GetBegin();

@@ -23,6 +23,7 @@ public:
         return path == "bad" ? nullptr : MakePicture(100, 50, kGreen);
     }
     Frame LoadScaled(std::string_view path, int32_t, int32_t) override { return Load(path); }
+    bool ReadSize(std::string_view, int32_t&, int32_t&) override { return false; }
     HRESULT Save(IKIVUncompressedVideoFrame*, int32_t, std::string_view) override { return E_NOTIMPL; }
 };
 

@@ -36,10 +36,9 @@ ComPtr<IAudioTransform> MakeTimeStretch(double speed)
 // A clip without pictures shows nothing, for as long as anybody may ask.
 ComPtr<IVODUzuruData> MakePlaceholder(IKIVVideoFormat& format)
 {
-    auto const frame = MakeColorFrame(format, 0);
+    auto const frame = MakeColorFrame(format, 0, 0);
     if (!frame)
         return nullptr;
-    std::fill_n(frame->Buffer(), frame->DataSize(), uint8_t(0));
     frame->SetTimeStamp(0);
     frame->SetDuration(86'400'000);
     return frame;

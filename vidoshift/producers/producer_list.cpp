@@ -29,14 +29,15 @@ HRESULT CVideoFileList::SetFilesCache(IUnknown* cache)
     return S_OK;
 }
 
-bool CVideoFileList::Build(const CVideoSourceSettingArray& settings, IKIVVideoFormat* video, IKIVAudioFormat* audio)
+bool CVideoFileList::Build(
+    const CVideoSourceSettingArray& settings, IKIVVideoFormat* video, IKIVAudioFormat* audio, bool base_source)
 {
     items_.clear();
     video_item_ = audio_item_ = last_item_ = -1;
     delivery_ = {media::Copy(ComPtr<IKIVVideoFormat>(video)), media::Copy(ComPtr<IKIVAudioFormat>(audio))};
     if (settings.GetCount() == 0 || !delivery_.video || !delivery_.audio)
         return false;
-    black_ = MakeColorFrame(*delivery_.video, 0);
+    black_ = MakeColorFrame(*delivery_.video, 0, base_source ? 255 : 0);
 
     items_.resize(settings.GetCount());
     for (int i = 0; i < settings.GetCount(); i++)
@@ -82,16 +83,16 @@ bool CVideoFileList::Enter(int index, int& current, void (IVideoFile::*activate)
     (producer.*activate)(true);
     if (IVideoFile* const previous = ProducerAt(std::exchange(current, index)))
         (previous->*activate)(false);
-    PreloadAfter(index);
+    PreloadAfter(index, &current == &video_item_);
     return open;
 }
 
-// The next item, and the pictures behind it.
-void CVideoFileList::PreloadAfter(int index)
+// The next clip, which may stand behind a transition, and for those who look at them several pictures.
+void CVideoFileList::PreloadAfter(int index, bool pictures)
 {
     for (int i = index + 1; i <= index + kPicturesAhead; i++) {
         IVideoFile* const producer = ProducerAt(i);
-        if (producer && (i == index + 1 || dynamic_cast<CImageFile*>(producer)))
+        if (dynamic_cast<CImageFile*>(producer) ? pictures : dynamic_cast<CVideoFile*>(producer) && i <= index + 2)
             producer->Preload(delivery_);
     }
 }

@@ -16,7 +16,9 @@ public:
     HRESULT SetFilesCache(IUnknown* cache);
     IKIVVideoFilesCache* GetVideoFilesCache() const { return video_files_.Get(); }
 
-    bool Build(const CVideoSourceSettingArray& settings, IKIVVideoFormat* video, IKIVAudioFormat* audio);
+    // Where something lies below the composition, an item without a picture lets it be seen.
+    bool Build(
+        const CVideoSourceSettingArray& settings, IKIVVideoFormat* video, IKIVAudioFormat* audio, bool base_source);
 
     // The picture of an item at a time since its start; nothing only when frames are handed out as they are.
     bool ReadVideo(int index, double time, ComPtr<IVODUzuruData>& frame);
@@ -46,7 +48,7 @@ private:
     std::unique_ptr<IVideoFile> MakeProducer(const IVideoSourceSetting& setting) const;
     IVideoFile* ProducerAt(int index) const;
     bool Enter(int index, int& current, void (IVideoFile::*activate)(bool));
-    void PreloadAfter(int index);
+    void PreloadAfter(int index, bool pictures);
     void CloseFarFrom(int index);
 
     ComPtr<IKIVVideoFilesCache> video_files_;

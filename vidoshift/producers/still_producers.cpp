@@ -87,7 +87,7 @@ Frame MakePictureFrame(
 
 }
 
-ComPtr<IKIVUncompressedVideoFrame> MakeColorFrame(IKIVVideoFormat& format, int32_t color)
+ComPtr<IKIVUncompressedVideoFrame> MakeColorFrame(IKIVVideoFormat& format, int32_t color, uint8_t alpha)
 {
     auto const frame = media::MakeFrame(format.Width(), format.Height(), format.AspectRatioX(), format.AspectRatioY());
     if (!frame)
@@ -97,7 +97,7 @@ ComPtr<IKIVUncompressedVideoFrame> MakeColorFrame(IKIVVideoFormat& format, int32
         pixels[i] = static_cast<uint8_t>(color >> 16);
         pixels[i + 1] = static_cast<uint8_t>(color >> 8);
         pixels[i + 2] = static_cast<uint8_t>(color);
-        pixels[i + 3] = 255;
+        pixels[i + 3] = alpha;
     }
     return FitInto(&format, 0, 0, frame.Get());
 }

@@ -63,4 +63,4 @@ private:
 };
 
 // A frame of one colour, 0x00BBGGRR.
-ComPtr<IKIVUncompressedVideoFrame> MakeColorFrame(IKIVVideoFormat& format, int32_t color);
+ComPtr<IKIVUncompressedVideoFrame> MakeColorFrame(IKIVVideoFormat& format, int32_t color, uint8_t alpha = 255);

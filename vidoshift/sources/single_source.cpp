@@ -71,7 +71,7 @@ HRESULT CKIVXMLSingleVideoSource::Open(BSTR XMLString)
     if (!converter_)
         return S_FALSE;
     converter_->SetFormat(composition_.video_format.Get());
-    opened_ = list_.Build(settings, composition_.video_format.Get(), composition_.audio_format.Get());
+    opened_ = list_.Build(settings, composition_.video_format.Get(), composition_.audio_format.Get(), base_source_);
     return opened_ ? S_OK : S_FALSE;
 }
 

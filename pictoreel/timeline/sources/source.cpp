@@ -9,15 +9,6 @@
 #include <cmath>
 
 namespace TimeLineEditing {
-namespace {
-
-// A source keeps a crop only if it shows something.
-Structures::RECTD WithArea(const Structures::RECTD& rect)
-{
-    return rect.right - rect.left > 0 && rect.bottom - rect.top > 0 ? rect : Structures::RECTD();
-}
-
-}
 
 bool Source::SetParent(TimeLineObject* owner)
 {
@@ -120,7 +111,8 @@ ImageSource::ImageSource(std::string path, const XML::XMLNodeWrapper& node) : pa
 {
     Fields(*this, LoadField(node));
     RectFields(rect_, LoadField(node.GetChildByName(tags::Rect)));
-    rect_ = WithArea(rect_);
+    if (!(rect_.right > rect_.left && rect_.bottom > rect_.top))
+        rect_ = {};
 }
 
 void ImageSource::SetBackColor(int32_t color)
@@ -130,7 +122,7 @@ void ImageSource::SetBackColor(int32_t color)
 
 void ImageSource::SetRect(const Structures::RECTD& rect)
 {
-    AnnounceChange([&] { rect_ = WithArea(rect); });
+    AnnounceChange([&] { rect_ = rect; });
 }
 
 std::unique_ptr<Source> ImageSource::Clone() const

@@ -161,8 +161,7 @@ public:
     int32_t GetHeight() const { return height_; }
     int32_t GetBackColor() const { return back_color_; }
     void SetBackColor(int32_t color);
-    // The part of the picture that is shown, in its pixels. All zero, which any rectangle without an area becomes, is
-    // the whole.
+    // The part of the picture that is shown, in its pixels. One without an area, as all zero, is the whole.
     Structures::RECTD GetRect() const { return rect_; }
     void SetRect(const Structures::RECTD& rect);
 

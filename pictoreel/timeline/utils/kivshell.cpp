@@ -4,6 +4,7 @@
 #include "platform/base/files.h"
 #include "platform/base/numbers.h"
 #include "platform/base/process.h"
+#include "platform/base/text.h"
 
 #include <algorithm>
 #include <array>
@@ -47,6 +48,8 @@ fs::directory_entry Find(const std::string& path)
     return {};
 }
 
+constexpr auto kAllThatCanBeRead = fs::directory_options::skip_permission_denied;
+
 bool IsFolder(const fs::directory_entry& entry)
 {
     std::error_code error;
@@ -79,7 +82,7 @@ uint64_t DirectorySize(const std::string& folder)
 {
     std::error_code error;
     uint64_t size = 0;
-    for (fs::recursive_directory_iterator entry(Native(folder), error), end; !error && entry != end;
+    for (fs::recursive_directory_iterator entry(Native(folder), kAllThatCanBeRead, error), end; !error && entry != end;
          entry.increment(error)) {
         std::error_code missing;
         if (!entry->is_symlink(missing) && entry->is_regular_file(missing))
@@ -92,7 +95,7 @@ int32_t FileCount(const std::string& folder, bool recursive)
 {
     std::error_code error;
     int32_t count = 0;
-    for (fs::recursive_directory_iterator entry(Native(folder), error), end; !error && entry != end;
+    for (fs::recursive_directory_iterator entry(Native(folder), kAllThatCanBeRead, error), end; !error && entry != end;
          entry.increment(error)) {
         if (!IsFolder(*entry))
             count++;
@@ -151,6 +154,15 @@ bool CopyBytes(const fs::path& from, const fs::path& to, const CopyProgress& pro
     return in.eof() && out && !IsCancelled(cancel);
 }
 
+bool CopyLink(const fs::path& from, const fs::path& to, uint32_t flags)
+{
+    std::error_code error;
+    if (!(flags & COPY_FILE_FAIL_IF_EXISTS) && !fs::is_directory(fs::symlink_status(to, error)))
+        fs::remove(to, error);
+    fs::copy_symlink(from, to, error);
+    return !error;
+}
+
 bool IsWithin(const fs::path& path, const fs::path& folder)
 {
     std::error_code error;
@@ -171,7 +183,7 @@ bool CopyFileA(const std::string& source, const std::string& destination, const 
         ((flags & COPY_FILE_FAIL_IF_EXISTS) && fs::exists(to, error)))
         return false;
 
-    std::string part = to.native() + ".XXXXXX";
+    std::string part = to.parent_path() / ".KIVXXXXXX";
     if (!base::Descriptor(mkstemp(part.data())))
         return false;
     if (CopyBytes(from, part, progress, cancel)) {
@@ -199,10 +211,8 @@ bool CopyDirectory(const std::string& source, const std::string& destination, co
     auto const copy = [&](const fs::directory_entry& entry, const fs::path& target) {
         if (IsFolder(entry))
             return base::CreateFolders(target);
-        if (entry.is_symlink(error)) {
-            fs::copy_symlink(entry, target, error);
-            return !error;
-        }
+        if (entry.is_symlink(error))
+            return CopyLink(entry, target, flags);
         uint64_t const before = copied;
         auto const tell = [&](uint64_t, uint64_t part) {
             copied = before + part;
@@ -223,8 +233,9 @@ bool DeleteDirectory(const std::string& folder, bool keep_folder)
 {
     std::error_code error;
     fs::path const path = Native(folder);
-    if (!fs::exists(fs::symlink_status(path, error)))
-        return true;
+    fs::file_status const there = fs::status(path, error);
+    if (!fs::is_directory(there))
+        return there.type() == fs::file_type::not_found;
 
     bool deleted = true;
     if (keep_folder || !fs::is_symlink(path, error)) {
@@ -245,8 +256,10 @@ std::string GetVersionInfo(const std::string& file, const std::string& key)
     for (std::string_view rest = text; !rest.empty();) {
         std::string_view const line = rest.substr(0, rest.find('\n'));
         rest.remove_prefix(std::min(line.size() + 1, rest.size()));
-        if (line.starts_with(key + "="))
-            return std::string(line.substr(key.size() + 1, key == "Language" ? kLongestLanguage : line.npos));
+        if (!line.starts_with(key + "="))
+            continue;
+        std::string_view const value = line.substr(key.size() + 1);
+        return key == "Language" ? base::ToUtf8(base::ToUtf16(value).substr(0, kLongestLanguage)) : std::string(value);
     }
     return "0.0.0.0";
 }

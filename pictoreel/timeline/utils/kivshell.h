@@ -41,7 +41,7 @@ bool CopyFileA(const std::string& source, const std::string& destination, const 
 // itself.
 bool CopyDirectory(const std::string& source, const std::string& destination, const CopyProgress& progress = {},
     const std::atomic<bool>* cancel = nullptr, uint32_t flags = 0);
-// Deletes all it can; false when something is left. Links go, what they lead to stays.
+// Deletes all it can; false when something is left. Links go, what they lead to stays. A file is no folder and stays.
 bool DeleteDirectory(const std::string& folder, bool keep_folder);
 
 // A fact about a program, such as "ProductName", from the lines "name=value" of the file beside it that has its name

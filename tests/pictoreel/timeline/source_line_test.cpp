@@ -104,6 +104,16 @@ TEST_F(Slides, AreDroppedBetweenOthers)
     }
 }
 
+TEST_F(Slides, CloseAGapThatAProjectHas)
+{
+    Load(line, R"(<Line><Objects><Object begin="0" end="100"><Source sourcetype="color" color="0"/></Object>
+        <Object begin="200" end="300"><Source sourcetype="color" color="1"/></Object></Objects></Line>)");
+    auto slide = std::make_unique<SourceLineObject>(ColorSource::Create(2));
+    slide->SetEnd(50);
+    line.InsertObject(std::move(slide), 210);
+    EXPECT_EQ(Shown(), "0:0-100 2:100-150 1:150-250");
+}
+
 TEST_F(Slides, KeepOnlyTheGivenParts)
 {
     struct {

@@ -8,6 +8,7 @@ namespace {
 ComPtr<IKIVXMLVideoSource> Single(const std::string& items, Screen screen = {})
 {
     auto const source = com::Create<CKIVXMLSingleVideoSourceClass>();
+    source->SetAdditionalParam(com::Bstr("BaseSource").Get(), com::Variant::Bool(true));
     EXPECT_EQ(Open(source, SingleSource(items, screen)), S_OK);
     return source;
 }

@@ -8,6 +8,7 @@ namespace {
 ComPtr<IKIVXMLVideoSource> Single(const std::string& items)
 {
     auto const source = com::Create<CKIVXMLSingleVideoSourceClass>();
+    source->SetAdditionalParam(com::Bstr("BaseSource").Get(), com::Variant::Bool(true));
     EXPECT_EQ(Open(source, SingleSource(items)), S_OK);
     return source;
 }

@@ -1,5 +1,7 @@
 #include "picture.h"
 
+#include "platform/media/vectorize.h"
+
 #include <algorithm>
 #include <new>
 #include <vector>
@@ -9,7 +11,7 @@ namespace {
 
 // The loops are written so that the compiler makes them work on many pixels at once.
 
-void LumaRow(const uint8_t* __restrict bgra, uint8_t* __restrict luma, int32_t width)
+MEDIA_VECTORIZED void LumaRow(const uint8_t* __restrict bgra, uint8_t* __restrict luma, int32_t width)
 {
     for (int32_t x = 0; x < width; x++) {
         uint16_t const blue = bgra[4 * x], green = bgra[4 * x + 1], red = bgra[4 * x + 2];
@@ -18,8 +20,8 @@ void LumaRow(const uint8_t* __restrict bgra, uint8_t* __restrict luma, int32_t w
 }
 
 // The colour differences of two rows together, 256 times as large.
-void AddColors(const uint8_t* __restrict upper, const uint8_t* __restrict lower, int16_t* __restrict blue_difference,
-    int16_t* __restrict red_difference, int32_t width)
+MEDIA_VECTORIZED void AddColors(const uint8_t* __restrict upper, const uint8_t* __restrict lower,
+    int16_t* __restrict blue_difference, int16_t* __restrict red_difference, int32_t width)
 {
     for (int32_t x = 0; x < width; x++) {
         auto const blue = int16_t(upper[4 * x] + lower[4 * x]);
@@ -32,7 +34,7 @@ void AddColors(const uint8_t* __restrict upper, const uint8_t* __restrict lower,
 
 // Chroma samples lie on every other luma sample and take in half of each neighbour. The column left of the first one
 // must be there too.
-void ChromaRow(const int16_t* __restrict difference, uint8_t* __restrict chroma, int32_t width)
+MEDIA_VECTORIZED void ChromaRow(const int16_t* __restrict difference, uint8_t* __restrict chroma, int32_t width)
 {
     for (int32_t x = 0; x < width; x++) {
         int32_t const sum = difference[2 * x - 1] + 2 * difference[2 * x] + difference[2 * x + 1];

@@ -20,6 +20,7 @@ constexpr int kBufferSize = 1 << 16;
 // Sound may begin so much before the first picture without being worth a beginning of its own.
 constexpr double kEarlySound = 100; // ms
 constexpr double kTail = 3000; // ms
+constexpr int kMostFailures = 1000;
 
 // What FFmpeg makes a film of although it is a picture, a text or a list of other files.
 bool IsNoMedia(std::string_view format)
@@ -263,17 +264,18 @@ void Input::Select(const std::vector<int>& streams)
 
 HRESULT Input::Read(AVPacket& packet)
 {
-    for (;;) {
+    // What is damaged ends where it cannot be read further.
+    for (int failures = 0; failures < kMostFailures;) {
         av_packet_unref(&packet);
         int const error = av_read_frame(context_.get(), &packet);
         if (error == AVERROR(EAGAIN))
-            continue;
-        // What is damaged ends where it cannot be read further.
-        if (error < 0)
+            failures++;
+        else if (error < 0)
             return S_FALSE;
-        if (Stream(packet.stream_index).discard != AVDISCARD_ALL)
+        else if (Stream(packet.stream_index).discard != AVDISCARD_ALL)
             return S_OK;
     }
+    return S_FALSE;
 }
 
 FrameHandle Input::Decode(AVCodecContext& decoder, bool& sent_all)

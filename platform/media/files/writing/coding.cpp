@@ -84,8 +84,7 @@ CodecHandle NewVideoEncoder(const VideoCoding& coding)
     encoder->sample_aspect_ratio = coding.pixel_shape;
     encoder->framerate = {coding.rate.numerator, coding.rate.denominator};
     encoder->time_base = av_inv_q(encoder->framerate);
-    encoder->pix_fmt =
-        codec->pix_fmts && codec->pix_fmts[0] == AV_PIX_FMT_YUVJ420P ? AV_PIX_FMT_YUVJ420P : AV_PIX_FMT_YUV420P;
+    encoder->pix_fmt = AV_PIX_FMT_YUV420P;
     encoder->color_range = AVCOL_RANGE_MPEG;
     encoder->chroma_sample_location = AVCHROMA_LOC_LEFT;
     bool const pal = coding.height == 576;

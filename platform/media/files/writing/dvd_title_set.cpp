@@ -212,7 +212,7 @@ std::vector<DvdTitleSet::Move> DvdTitleSet::PlanMoves() const
     std::string const prefix = Prefix(settings_.title_set);
     std::vector<Move> moves;
     // Without its table of contents a folder does not look whole: it goes first and comes last.
-    for (auto& replaced : {std::string("VIDEO_TS."), prefix}) {
+    for (std::string_view const replaced : {std::string_view("VIDEO_TS."), std::string_view(prefix)}) {
         for (auto& file : FilesOf(video_, replaced))
             moves.push_back({file, old / file.filename()});
     }

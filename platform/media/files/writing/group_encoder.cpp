@@ -131,6 +131,10 @@ HRESULT GroupEncoder::EncodeOnce(const std::vector<FrameHandle>& pictures, int q
     encoder->thread_count = 1;
     encoder->flags |= AV_CODEC_FLAG_CLOSED_GOP | AV_CODEC_FLAG_QSCALE;
     encoder->global_quality = quantizer * FF_QP2LAMBDA;
+    // B pictures save bits and cost time. Where the best quality is to be had there are bits enough, and between
+    // pictures that fade into each other they don't even save any.
+    if (quantizer == kBestQuantizer)
+        encoder->max_b_frames = 0;
     // We watch over the buffer ourselves, over all groups.
     encoder->rc_initial_buffer_occupancy = encoder->rc_buffer_size;
     encoder->rc_max_available_vbv_use = 1;

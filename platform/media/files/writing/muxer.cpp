@@ -71,11 +71,6 @@ Muxer::~Muxer()
     avio_context_free(&context_->pb);
 }
 
-bool Muxer::Takes(AVCodecID codec) const
-{
-    return avformat_query_codec(context_->oformat, codec, FF_COMPLIANCE_NORMAL) != 0;
-}
-
 int Muxer::AddStream(const AVCodecParameters& parameters, AVRational time_base)
 {
     AVStream* const stream = avformat_new_stream(context_.get(), nullptr);

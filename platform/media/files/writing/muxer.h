@@ -16,7 +16,6 @@ public:
     ~Muxer();
     Muxer(const Muxer&) = delete;
 
-    bool Takes(AVCodecID codec) const;
     bool WantsGlobalHeader() const { return context_->oformat->flags & AVFMT_GLOBALHEADER; }
     // Everything is added before the start. Time stamps will count in the time base given here. Gives the stream's
     // number.

@@ -2,6 +2,7 @@
 #include "group_encoder.h"
 #include "stream_encoder.h"
 
+#include "platform/media/pixels.h"
 #include "platform/media/video_file.h"
 
 #include <cmath>
@@ -39,7 +40,7 @@ public:
 
     HRESULT Encode(IKIVUncompressedVideoFrame* frame) override
     {
-        if (frame && !frame->Data())
+        if (frame && !HasPixels(frame))
             return E_INVALIDARG;
         return Guarded([&]() -> HRESULT {
             auto const own = frame ? frame->Duplicate().As<IKIVUncompressedVideoFrame>() : nullptr;

@@ -30,7 +30,8 @@ public:
 
     HRESULT WriteVideo(IVODUzuruData* frame) override
     {
-        if (!frame || !frame->Data())
+        auto const picture = com::Query<IKIVUncompressedVideoFrame>(frame);
+        if (!frame || !frame->Data() || (picture && !HasPixels(picture.Get())))
             return E_INVALIDARG;
         return With([&](WrittenFile& file) { return file.WriteVideo(frame->Duplicate()); });
     }

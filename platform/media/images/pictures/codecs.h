@@ -15,6 +15,14 @@ struct Wanted {
     int32_t height = 0;
 };
 
+struct Size {
+    int32_t width;
+    int32_t height;
+};
+// Of a picture whose file is there to its end.
+std::optional<Size> SizeOfJpeg(std::string_view file);
+std::optional<Size> SizeOfPng(std::string_view file);
+
 bool IsJpeg(std::string_view file);
 ComPtr<IKIVUncompressedVideoFrame> ReadJpeg(std::string_view file, Wanted wanted);
 std::optional<std::string> WriteJpeg(const IKIVUncompressedVideoFrame& picture);

@@ -39,20 +39,44 @@ std::optional<std::string> Encode(const IKIVUncompressedVideoFrame& frame, Kind 
     return kind == Kind::Jpeg ? WriteJpeg(*flat) : WriteBmp(*flat);
 }
 
+std::optional<std::string> ReadPictureFile(std::string_view path)
+{
+    std::error_code error;
+    auto const size = std::filesystem::file_size(path, error);
+    return error || size > kLargestFile ? std::nullopt : base::ReadFile(path);
+}
+
+std::optional<Size> SizeOf(std::string_view file)
+{
+    if (IsJpeg(file))
+        return SizeOfJpeg(file);
+    if (IsPng(file))
+        return SizeOfPng(file);
+    auto const picture = ReadOther(file);
+    return picture ? std::optional(Size{picture->Width(), picture->Height()}) : std::nullopt;
+}
+
 }
 
 ComPtr<IKIVUncompressedVideoFrame> ImageFile::LoadScaled(std::string_view path, int32_t width, int32_t height)
 {
-    std::error_code error;
-    auto const size = std::filesystem::file_size(path, error);
-    if (error || size > kLargestFile)
-        return nullptr;
-    auto const file = base::ReadFile(path);
+    auto const file = ReadPictureFile(path);
     if (!file)
         return nullptr;
     if (IsJpeg(*file))
         return ReadJpeg(*file, {width, height});
     return IsPng(*file) ? ReadPng(*file) : ReadOther(*file);
+}
+
+bool ImageFile::ReadSize(std::string_view path, int32_t& width, int32_t& height)
+{
+    auto const file = ReadPictureFile(path);
+    auto const size = file ? SizeOf(*file) : std::nullopt;
+    if (!size)
+        return false;
+    width = size->width;
+    height = size->height;
+    return true;
 }
 
 HRESULT ImageFile::Save(IKIVUncompressedVideoFrame* frame, int32_t type, std::string_view path)

@@ -97,6 +97,19 @@ public:
         return Upright(std::move(picture), lies);
     }
 
+    std::optional<Size> SizeIfWhole(std::string_view file) const
+    {
+        // A small picture inside the header has an end of its own.
+        size_t const pixels = file.size() - (readable_ ? codec_.src->bytes_in_buffer : 0);
+        size_t const end = file.rfind("\xFF\xD9");
+        if (!readable_ || end == file.npos || end < pixels)
+            return std::nullopt;
+        Size size{static_cast<int32_t>(codec_.image_width), static_cast<int32_t>(codec_.image_height)};
+        if (IsSideways(Orientation()))
+            std::swap(size.width, size.height);
+        return size;
+    }
+
 private:
     Lies Orientation() const
     {
@@ -189,6 +202,11 @@ private:
 bool IsJpeg(std::string_view file)
 {
     return file.starts_with("\xFF\xD8\xFF");
+}
+
+std::optional<Size> SizeOfJpeg(std::string_view file)
+{
+    return std::make_unique<Reader>(file)->SizeIfWhole(file);
 }
 
 ComPtr<IKIVUncompressedVideoFrame> ReadJpeg(std::string_view file, Wanted wanted)

@@ -20,6 +20,14 @@ bool IsPng(std::string_view file)
     return file.starts_with("\x89PNG\r\n\x1A\n");
 }
 
+std::optional<Size> SizeOfPng(std::string_view file)
+{
+    Image image;
+    if (file.find("IEND") == file.npos || !png_image_begin_read_from_memory(&image, file.data(), file.size()))
+        return std::nullopt;
+    return Size{static_cast<int32_t>(image.width), static_cast<int32_t>(image.height)};
+}
+
 ComPtr<IKIVUncompressedVideoFrame> ReadPng(std::string_view file)
 {
     Image image;

@@ -73,6 +73,9 @@ TEST_F(Shell, CopiesAWholeFolder)
     EXPECT_TRUE(DirectoryExists(Path("new/copy/empty")));
     EXPECT_EQ(fs::read_symlink(Path("new/copy/link")), "d");
 
+    EXPECT_TRUE(CopyDirectory(Path("a"), Path("new/copy"))); // once more over the first
+    EXPECT_FALSE(CopyDirectory(Path("a"), Path("new/copy"), {}, nullptr, COPY_FILE_FAIL_IF_EXISTS));
+
     EXPECT_FALSE(CopyDirectory(Path("a"), Path("a/inside")));
     EXPECT_FALSE(CopyDirectory(Path("none"), Path("other")));
 }
@@ -90,6 +93,8 @@ TEST_F(Shell, ACopyThatFailsLeavesTheOldFile)
     EXPECT_EQ(base::ReadFile(Path("old")), "old");
     EXPECT_EQ(FileCount(Path(""), true), 2);
 
+    std::string const longest(255, 'n');
+    EXPECT_TRUE(CopyFileA(Path("old"), Path(longest)));
     EXPECT_TRUE(CopyFileA(Path("new"), Path("old")));
     EXPECT_EQ(FileSize(Path("old")), 3 << 20);
 }
@@ -104,6 +109,7 @@ TEST_F(Shell, DeletesAFolderButNotWhatItsLinksLeadTo)
     EXPECT_TRUE(DeleteDirectory(Path("a/"), false));
     EXPECT_FALSE(DirectoryExists(Path("a")));
     EXPECT_TRUE(DeleteDirectory(Path("a"), false));
+    EXPECT_FALSE(DeleteDirectory(Path("kept/file"), false));
     EXPECT_EQ(FileExists(Path("kept/file")), 1);
 }
 
@@ -124,9 +130,9 @@ TEST_F(Shell, FindsFreeNames)
 
 TEST_F(Shell, ReadsVersions)
 {
-    Write("program.version", "ProductName=Pictoreel\nFileVersion=3.1.0.25\nLanguage=English (UK)\n");
+    Write("program.version", "ProductName=Pictoreel\nFileVersion=3.1.0.25\nLanguage=Русский (Россия)\n");
     EXPECT_EQ(GetVersionInfo(Path("program"), "ProductName"), "Pictoreel");
-    EXPECT_EQ(GetVersionInfo(Path("program"), "Language"), "English");
+    EXPECT_EQ(GetVersionInfo(Path("program"), "Language"), "Русский");
     EXPECT_EQ(GetVersionInfo(Path("program"), "Comments"), "0.0.0.0");
     EXPECT_EQ(FileVersion(Path("program"), 2), "3.1");
     EXPECT_EQ(FileVersion(Path("program"), 4), "3.1.0.25");

@@ -204,6 +204,19 @@ TEST_F(ImageFileTest, RefusesCutAndBrokenFiles)
     EXPECT_FALSE(file->Load(folder / ""));
 }
 
+TEST_F(ImageFileTest, TellsTheSizeOfWholeFilesOnly)
+{
+    int32_t width = 0, height = 0;
+    for (const char* name : {"a.jpg", "a.png", "a.bmp"}) {
+        std::string const whole = SavedAs(MakePicture(40, 30, kRed), name);
+        EXPECT_TRUE(file->ReadSize(folder / name, width, height)) << name;
+        EXPECT_EQ(width, 40);
+        EXPECT_EQ(height, 30);
+        base::ReplaceFile(folder / name, whole.substr(0, whole.size() - 20));
+        EXPECT_FALSE(file->ReadSize(folder / name, width, height)) << name;
+    }
+}
+
 TEST_F(ImageFileTest, RefusesAbsurdSizes)
 {
     std::string png = SavedAs(MakePicture(8, 8, kRed), "a.png");
