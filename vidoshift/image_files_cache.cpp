@@ -12,8 +12,8 @@
 
 namespace {
 
-// Reading a photo takes a processor and a lot of memory for a moment: as many are read at once as there are processors,
-// however many threads ask.
+// Reading a photo takes a processor and a lot of memory for a moment: few are read at once, since the other processors
+// have work enough with what was read.
 class Turn {
 public:
     Turn() { Free().acquire(); }
@@ -22,7 +22,7 @@ public:
 private:
     static std::counting_semaphore<>& Free()
     {
-        static std::counting_semaphore<> free(std::max(std::thread::hardware_concurrency(), 1u));
+        static std::counting_semaphore<> free(std::thread::hardware_concurrency() / 2 + 1);
         return free;
     }
 };

@@ -12,7 +12,7 @@
 namespace {
 
 // Pictures this far ahead get ready side by side, since reading a photo takes longer than showing it does.
-constexpr int kPicturesAhead = 8;
+constexpr int kPicturesAhead = 4;
 // Items this far behind the last one used stay open, since jumps are often short.
 constexpr int kItemsBehind = 2;
 
