@@ -33,7 +33,9 @@ public:
                 "<AudioTransforms><AudioTransform-Envelope TimeArray='0 1000000 3600000' pcAmplifyArray='100 50 100'/>"
                 "</AudioTransforms>");
         }
-        return overlay::Document(sources);
+        // With the soft limit, as usual.
+        std::string document = overlay::Document(sources);
+        return document.replace(document.find("'0'"), 3, "'1'");
     }
 
 private:

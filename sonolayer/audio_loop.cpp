@@ -81,6 +81,8 @@ ComPtr<IKIVAudioData> CAudioLoop::ReadFile(int32_t samples)
         ComPtr<IKIVAudioData> block;
         if (readable_)
             reader_->ReadAudio(kPiece, block);
+        if (block && block->SampleCount() == samples && read_ahead_->SampleCount() == 0)
+            return block;
         if (!block || block->Duration() <= 0 || Failed(read_ahead_->Append(block.Get()))) {
             auto const silence = media::MakeAudio(
                 SampleRate(), format_->Channels(), format_->SampleSize(), samples - read_ahead_->SampleCount());

@@ -7,6 +7,27 @@
 #include "platform/media/images.h"
 
 #include <algorithm>
+#include <semaphore>
+#include <thread>
+
+namespace {
+
+// Reading a photo takes a processor and a lot of memory for a moment: few are read at once, since the other processors
+// have work enough with what was read.
+class Turn {
+public:
+    Turn() { Free().acquire(); }
+    ~Turn() { Free().release(); }
+
+private:
+    static std::counting_semaphore<>& Free()
+    {
+        static std::counting_semaphore<> free(std::thread::hardware_concurrency() / 2 + 1);
+        return free;
+    }
+};
+
+}
 
 HRESULT CKIVImageFilesCache::get_MaxSizes(int32_t* pVal)
 {
@@ -120,6 +141,7 @@ CKIVImageFilesCache::Frame CKIVImageFilesCache::Read(const std::string& path, in
         auto const reader = com::Create<ImageFile3>();
         if (!reader)
             return nullptr;
+        Turn const turn;
         return width > 0 && height > 0 ? reader->LoadScaled(path, width, height) : reader->Load(path);
     });
 }

@@ -89,8 +89,12 @@ std::string TitleSetFileName(int title_set, int part, std::string_view extension
     return name.append(extension);
 }
 
-bool ListTitles(Manager& manager, std::span<const TitleSet> title_sets)
+void ListTitles(Manager& manager, std::span<const TitleSet> title_sets)
 {
+    std::erase_if(manager.titles, [&](const Title& title) {
+        return title.title_set < 1 || title.title_set > title_sets.size() || title.number_in_set < 1 ||
+            title.number_in_set > title_sets[title.title_set - 1].titles.size();
+    });
     auto is_listed = [&](size_t set, size_t number) {
         return std::ranges::any_of(manager.titles,
             [&](const Title& title) { return title.title_set == set && title.number_in_set == number; });
@@ -103,18 +107,13 @@ bool ListTitles(Manager& manager, std::span<const TitleSet> title_sets)
         }
     }
     for (Title& title : manager.titles) {
-        if (title.title_set < 1 || title.title_set > title_sets.size())
-            return false;
         const TitleSet& set = title_sets[title.title_set - 1];
-        if (title.number_in_set < 1 || title.number_in_set > set.titles.size())
-            return false;
         auto& chapters = set.titles[title.number_in_set - 1];
         title.chapters = static_cast<uint16_t>(chapters.size());
         title.playback &= ~Title::kSeveralPgcs;
         if (!PlaysInOrder(set, chapters))
             title.playback |= Title::kSeveralPgcs;
     }
-    return true;
 }
 
 TimeMap MakeTimeMap(const Pgc& pgc, const VobMap& vobs)

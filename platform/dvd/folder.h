@@ -18,9 +18,9 @@ std::string TitleSetFileName(int title_set, int part, std::string_view extension
 // Every information file has a copy: "VTS_01_0.BUP" for "VTS_01_0.IFO".
 std::string CopyName(std::string_view name);
 
-// Brings the disc's list of titles up to date. Titles keep their numbers, for menus name them; new ones come last.
-// False when the list names a title that the title sets do not have.
-bool ListTitles(Manager& manager, std::span<const TitleSet> title_sets);
+// Brings the disc's list of titles up to date: those that the title sets do not have go, new ones come last. The others
+// keep their order, for menus name titles by their numbers.
+void ListTitles(Manager& manager, std::span<const TitleSet> title_sets);
 
 // The map by which a player finds a time in a chain, as exactly as the cells' lengths tell it.
 TimeMap MakeTimeMap(const Pgc& pgc, const VobMap& vobs);

@@ -1,5 +1,7 @@
 #include "data.h"
 
+#include "memory.h"
+
 #include "platform/com/object.h"
 #include "platform/com/server.h"
 
@@ -19,7 +21,7 @@ constexpr int32_t kLargestSide = 32768;
 // The bytes of one or more media objects.
 class Block {
 public:
-    explicit Block(int32_t size) : size_(size), bytes_(static_cast<uint8_t*>(::operator new(size, kAlignment))) { }
+    explicit Block(int32_t size) : size_(size), bytes_(TakeMemory(size)) { }
     Block(const Block& other) : Block(other.size_) { std::memcpy(bytes_, other.bytes_, size_); }
 
     void AddRef() { references_++; }
@@ -33,9 +35,7 @@ public:
     int32_t Size() const { return size_; }
 
 private:
-    static constexpr std::align_val_t kAlignment{64};
-
-    ~Block() { ::operator delete(bytes_, kAlignment); }
+    ~Block() { ReturnMemory(bytes_, size_); }
 
     std::atomic<int32_t> references_ = 0;
     int32_t const size_;

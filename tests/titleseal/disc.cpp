@@ -36,7 +36,8 @@ void MakeClip(const std::filesystem::path& file, const std::string& format, int 
 std::string DiscXml(const DiscPlan& plan, const std::filesystem::path& folder)
 {
     std::string const video = "<video format=\"" + plan.format + "\"/>";
-    std::string xml = "<dvdauthor dest=\"" + (folder / "disc").string() + "\"><vmgm><fpc>jump title 1;</fpc>";
+    std::string xml =
+        "<dvdauthor allgprm=\"yes\" dest=\"" + (folder / "disc").string() + "\"><vmgm><fpc>jump title 1;</fpc>";
     if (!plan.menu.empty())
         xml += "<menus lang=\"en\">" + video + plan.menu + "</menus>";
     xml += "</vmgm>";

@@ -116,13 +116,52 @@ TEST(Finalizer, MenuButtonsNeverStopTheDisc)
 
 TEST(Finalizer, AlbumsWithoutPicturesInTheMenuPlayOn)
 {
-    Disc const disc({.title_sets = {{2}, {1}}, .menu = R"(<pgc entry="title"><post>exit;</post></pgc>)"});
+    std::string const menu = R"(<pgc entry="title"><post>if (g15 eq 100) exit; resume;</post></pgc>)";
+    Disc const disc({.title_sets = {{2}, {1}}, .menu = menu});
     EXPECT_THAT(disc.Play(), ElementsAre("1.1", "1.2"));
 
     Finalize(disc);
     EXPECT_THAT(disc.Play(), ElementsAre("1.1", "1.2", "2.1"));
     Finalize(disc);
     EXPECT_THAT(disc.Play(), ElementsAre("1.1", "1.2", "2.1"));
+    EXPECT_THAT(disc.Play(DVD_MENU_Root), ElementsAre("1.1", "1.2", "2.1"));
+    auto const streams = dvd::ReadTitleSet(disc.Files()["VTS_01_0.IFO"]).value().attributes;
+    EXPECT_EQ(streams.menu_streams.video, streams.title_streams.video);
+}
+
+TEST(Finalizer, EveryMenuLanguageHasTheTitleChainAtTheSameNumber)
+{
+    Disc const disc({});
+    dvd::Manager manager = ManagerOf(disc);
+    manager.menus.push_back(manager.menus[0]);
+    manager.menus[1].pgcs.resize(70);
+    ASSERT_TRUE(dvd::SaveManager(disc.VideoFolder(), manager, 1));
+    Finalize(disc);
+
+    manager = ManagerOf(disc);
+    ASSERT_EQ(manager.menus[0].pgcs.size(), 71u);
+    ASSERT_EQ(manager.menus[1].pgcs.size(), 71u);
+    EXPECT_EQ(manager.menus[0].pgcs[70], manager.menus[1].pgcs[70]);
+    EXPECT_EQ(disc.Play(), (std::vector<std::string>{"1.1", "1.2", "menu"}));
+}
+
+TEST(Finalizer, StillPicturesAreShownAsLongAsBefore)
+{
+    Disc const disc({.title_sets = {{3}}});
+    std::vector sets = {dvd::ReadTitleSet(disc.Files()["VTS_01_0.IFO"]).value()};
+    dvd::Pgc& title = sets[0].pgcs[0];
+    title.still_seconds = 20;
+    title.cells[0].still_seconds = 5;
+    title.cells[1].still_seconds = dvd::Cell::kStillForever;
+    title.cells[2].still_seconds = 7;
+    ASSERT_TRUE(dvd::SaveDisc(disc.VideoFolder(), ManagerOf(disc), sets));
+    Finalize(disc);
+
+    sets[0] = dvd::ReadTitleSet(disc.Files()["VTS_01_0.IFO"]).value();
+    std::vector<int> stills;
+    for (const dvd::Cell& cell : sets[0].pgcs[0].cells)
+        stills.push_back(cell.still_seconds);
+    EXPECT_THAT(stills, ElementsAre(5, 0, 27));
 }
 
 TEST(Finalizer, CanBeCalledByName)
@@ -220,6 +259,8 @@ TEST(Finalizer, FolderWithoutFilesGetsAMainFileButIsNoDisc)
     EXPECT_FALSE(finalizer.CorrectMain(empty));
     EXPECT_TRUE(exists(empty / "VIDEO_TS.IFO"));
     EXPECT_FALSE(finalizer.CorrectMain(empty / "missing"));
+    EXPECT_FALSE(finalizer.CorrectMain(""));
+    EXPECT_FALSE(exists(base::Path("VIDEO_TS.IFO"))) << "no folder is not the current one";
 }
 
 TEST(Finalizer, RefusesDiscsThatWouldLoseSomething)
@@ -230,11 +271,6 @@ TEST(Finalizer, RefusesDiscsThatWouldLoseSomething)
         void (*change)(dvd::Manager&, Sets&);
     } const cases[] = {
         {"no title menu", [](auto& manager, auto&) { manager.menus.clear(); }},
-        {"another number of pages in another language",
-            [](auto& manager, auto&) {
-                manager.menus.push_back(manager.menus[0]);
-                manager.menus[1].pgcs.emplace_back();
-            }},
         {"several angles", [](auto&, Sets& sets) { sets[0].pgcs[0].cells[1].linking |= 0x50; }},
         {"chapters out of order", [](auto&, Sets& sets) { std::swap(sets[0].titles[0][0], sets[0].titles[0][1]); }},
         {"a title without chapters", [](auto&, Sets& sets) { sets[0].titles[0].clear(); }},
@@ -275,6 +311,8 @@ TEST(Finalizer, RefusesDiscsThatWouldLoseSomething)
 TEST(Finalizer, DamagedFilesAreRefusedAndStayAsTheyAre)
 {
     Disc const disc({});
+    std::string const copy = disc.Files()["VIDEO_TS.BUP"];
+    remove(disc.VideoFolder() / "VIDEO_TS.BUP");
     for (std::string name : {"VIDEO_TS.IFO", "VTS_01_0.IFO"}) {
         std::string const whole = disc.Files()[name];
         for (std::string damaged : {""s, whole.substr(0, 100), whole.substr(0, 2048), whole.substr(0, 12) + whole}) {
@@ -287,6 +325,11 @@ TEST(Finalizer, DamagedFilesAreRefusedAndStayAsTheyAre)
         }
         base::ReplaceFile(disc.VideoFolder() / name, whole);
     }
+
+    base::ReplaceFile(disc.VideoFolder() / "VIDEO_TS.BUP", copy);
+    base::ReplaceFile(disc.VideoFolder() / "VIDEO_TS.IFO", "");
+    EXPECT_TRUE(Finalizer().CorrectMain(disc.VideoFolder())) << "the copy is whole";
+    EXPECT_THAT(disc.Play(), ElementsAre("1.1", "1.2"));
 
     rename(disc.VideoFolder() / "VTS_01_1.VOB", disc.VideoFolder() / "VTS_01_2.VOB");
     EXPECT_FALSE(Finalizer().Initialize(disc.VideoFolder())) << "a part is missing";

@@ -15,9 +15,11 @@
 // The disc needs a title menu, for that is where playing ends. It may be one without a picture; in dvdauthor's words,
 // a disc that stops after its last title:
 //
-//     <vmgm><fpc>jump title 1;</fpc><menus lang="en"><pgc entry="title"><post>exit;</post></pgc></menus></vmgm>
+//     <dvdauthor allgprm="yes"><vmgm><fpc>jump title 1;</fpc>
+//       <menus lang="en"><pgc entry="title"><post>if (g15 eq 100) exit; resume;</post></pgc></menus></vmgm></dvdauthor>
 //
-// and "jump title 1;" instead of "exit;" for one that begins again. A folder that cannot be finalized stays as it is.
+// and "jump title 1;" instead of "exit;" for one that begins again. Register 15 holds 100 after a title's end, and 0
+// when a viewer pressed the menu button during a title. A folder that cannot be finalized stays as it is.
 
 #include "platform/com/dispatch.h"
 

@@ -26,8 +26,8 @@ namespace titleseal {
 namespace {
 
 constexpr std::string_view kProvider = "Titleseal";
-// Of the tables for the title menu's pages, that of a title set's sound menu is the longest.
-constexpr size_t kMostMenuPages = (kMostCommands - 2) / 2;
+// The commands name a page, and the title chain after the last one, by one byte.
+constexpr size_t kMostMenuPages = 254;
 
 HRESULT Tell(VARIANT_BOOL* success, const std::function<bool()>& work)
 {
@@ -85,15 +85,19 @@ std::optional<std::vector<CTitlesetRecord>> LoadTitlesets(const base::Path& fold
             return std::nullopt;
         sources.push_back(titleset.Source());
     }
-    if (!dvd::ListTitles(manager, sources))
-        return std::nullopt;
+    dvd::ListTitles(manager, sources);
     return titlesets;
 }
 
+// From the copy when the main file is damaged, as players do.
 std::optional<dvd::Manager> LoadManager(const base::Path& folder)
 {
-    auto const file = base::ReadFile(dvd::FileIn(folder, dvd::kManagerFileName));
-    return file ? dvd::ReadManager(*file) : std::nullopt;
+    for (auto& name : {std::string(dvd::kManagerFileName), dvd::CopyName(dvd::kManagerFileName)}) {
+        auto const file = base::ReadFile(dvd::FileIn(folder, name));
+        if (auto manager = file ? dvd::ReadManager(*file) : std::nullopt)
+            return manager;
+    }
+    return std::nullopt;
 }
 
 bool HasManager(const base::Path& folder)
@@ -111,11 +115,14 @@ base::Path BackupFolder(const base::Path& folder)
 bool BackupIfoFile(const base::Path& folder, const std::string& name)
 {
     base::Path const target = BackupFolder(folder);
-    auto const ifo = base::ReadFile(dvd::FileIn(folder, name));
-    if (!ifo || !base::CreateFolders(target) || (!exists(target / name) && !base::ReplaceFile(target / name, *ifo)))
-        return false;
-    auto const bup = base::ReadFile(dvd::FileIn(folder, dvd::CopyName(name)));
-    return !bup || base::ReplaceFile(target / dvd::CopyName(name), *bup);
+    auto const back_up = [&](const std::string& file) {
+        base::Path const source = dvd::FileIn(folder, file);
+        if (!exists(source))
+            return true;
+        auto const content = base::ReadFile(source);
+        return content && base::ReplaceFile(target / file, *content);
+    };
+    return base::CreateFolders(target) && (exists(target / name) || back_up(name)) && back_up(dvd::CopyName(name));
 }
 
 bool BackupIfoFiles(const base::Path& folder, int titlesets)
@@ -138,12 +145,17 @@ bool HasTitleMenu(const dvd::MenuLanguage& language)
 std::optional<size_t> AddTitleChainPgc(dvd::Manager& manager)
 {
     Commands const commands = TitleChainTable(manager.titles.size());
-    size_t const pages = manager.menus.empty() ? 0 : manager.menus[0].pgcs.size();
+    size_t pages = 0;
+    for (const dvd::MenuLanguage& language : manager.menus)
+        pages = std::max(pages, language.pgcs.size());
     if (pages == 0 || pages > kMostMenuPages || commands.size() > kMostCommands)
         return std::nullopt;
     for (dvd::MenuLanguage& language : manager.menus) {
-        if (language.pgcs.size() != pages || !HasTitleMenu(language))
+        if (!HasTitleMenu(language))
             return std::nullopt;
+        // Pages that only another language has lead to this one's title menu.
+        while (language.pgcs.size() < pages)
+            language.pgcs.emplace_back().before = RootMenuTable();
         language.pgcs.emplace_back().before = commands;
     }
     return pages;
@@ -171,6 +183,8 @@ void PrepareMainIfo(dvd::Manager& manager, uint8_t title)
 
 bool CorrectMain(const base::Path& folder)
 {
+    if (!is_directory(folder))
+        return false;
     bool const is_new = !HasManager(folder);
     auto manager = is_new ? dvd::Manager() : LoadManager(folder);
     if (!manager)
@@ -252,8 +266,9 @@ bool CVideoTitlesetFinalizer::ReBuild(const base::Path& folder, bool back_up)
     dvd::Manager manager = snapshot_->manager;
     auto const menu_pages = AddTitleChainPgc(manager);
     auto const titlesets = menu_pages ? RebuildTitlesets(snapshot_->titlesets, *menu_pages) : std::nullopt;
-    if (!titlesets || !dvd::ListTitles(manager, *titlesets))
+    if (!titlesets)
         return false;
+    dvd::ListTitles(manager, *titlesets);
     if (back_up && !BackupIfoFiles(folder, titlesets->size()))
         return false;
     if (!dvd::SaveDisc(folder, manager, *titlesets))

@@ -3,7 +3,7 @@
 #include "titleseal/api/titleseal.h"
 #include "titleset.h"
 
-#include "platform/com/object.h"
+#include "platform/com/events.h"
 
 const com::DispatchTable& MembersOf(const IVideoTitlesetFinalizer*);
 
@@ -11,7 +11,7 @@ namespace titleseal {
 
 // Reads a snapshot of the folder, rebuilds the title sets from it in memory, and then replaces the folder's files
 // together. Every call tells its outcome in bSuccess; when it is false the disc plays as before.
-class CVideoTitlesetFinalizer : public com::Object<com::Dual<IVideoTitlesetFinalizer>> {
+class CVideoTitlesetFinalizer : public com::Object<com::Dual<IVideoTitlesetFinalizer>, com::ClassInfo> {
 public:
     HRESULT Initialize(BSTR folder, int32_t new_chapters_used, VARIANT_BOOL* success) override;
     HRESULT ReBuildIFOs(BSTR folder, VARIANT_BOOL back_up, VARIANT_BOOL* success) override;

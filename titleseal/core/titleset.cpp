@@ -10,6 +10,15 @@ namespace {
 
 constexpr size_t kMostPrograms = 99;
 constexpr size_t kMostCells = 255;
+// A menu that takes up a choice has two commands, and two more for each page to go back to.
+constexpr size_t kMostPagesToReturnTo = (kMostCommands - 2) / 2;
+
+// A still for ever is left out: nothing would play on after it.
+void AddStill(dvd::Cell& cell, uint8_t seconds)
+{
+    if (seconds != dvd::Cell::kStillForever)
+        cell.still_seconds = std::min(cell.still_seconds + seconds, dvd::Cell::kStillForever - 1);
+}
 
 // A cell of the same video and sound. What the player does around it now follows from the title's commands.
 dvd::Cell InitCell(const dvd::Cell& source)
@@ -17,8 +26,8 @@ dvd::Cell InitCell(const dvd::Cell& source)
     dvd::Cell cell = source;
     cell.restrictions = 0;
     cell.command = 0;
-    if (cell.still_seconds == dvd::Cell::kStillForever)
-        cell.still_seconds = 0;
+    cell.still_seconds = 0;
+    AddStill(cell, source.still_seconds);
     return cell;
 }
 
@@ -98,6 +107,9 @@ std::optional<dvd::TitleSet> CTitlesetRecord::Rebuild(size_t menu_pages) const
     rebuilt.attributes = source_.attributes;
     rebuilt.menu_map = source_.menu_map;
     rebuilt.title_map = source_.title_map;
+    // Menus without pictures must not switch the television system.
+    if (rebuilt.menu_map.cells.empty())
+        rebuilt.attributes.menu_streams.video = rebuilt.attributes.title_streams.video;
     for (size_t title = 0; title < chapters_.size(); title++) {
         auto pgc = RebuildTitle(title, menu_pages);
         if (!pgc)
@@ -109,12 +121,13 @@ std::optional<dvd::TitleSet> CTitlesetRecord::Rebuild(size_t menu_pages) const
         rebuilt.pgcs.push_back(std::move(*pgc));
     }
 
+    size_t const pages = std::min(menu_pages, kMostPagesToReturnTo);
     dvd::MenuLanguage& menus = rebuilt.menus.emplace_back();
     menus.kinds = dvd::MenuLanguage::kRoot | dvd::MenuLanguage::kSubpicture | dvd::MenuLanguage::kAudio;
     menus.pgcs = {
         MenuPgc(dvd::MenuKind::kRoot, RootMenuTable()),
-        MenuPgc(dvd::MenuKind::kAudio, AudioMenuTable(menu_pages)),
-        MenuPgc(dvd::MenuKind::kSubpicture, SubpictureMenuTable(menu_pages)),
+        MenuPgc(dvd::MenuKind::kAudio, AudioMenuTable(pages)),
+        MenuPgc(dvd::MenuKind::kSubpicture, SubpictureMenuTable(pages)),
     };
     return rebuilt;
 }
@@ -157,6 +170,9 @@ bool CTitlesetRecord::CopyChapterCells(const ChapterEntries& chapters, dvd::Pgc&
                 return false;
             target.cells.push_back(InitCell(source.cells[cell]));
         }
+        // The still at a chain's end stays there when another chain follows.
+        if (end == source.cells.size())
+            AddStill(target.cells.back(), source.still_seconds);
         if (target.cells.size() > kMostCells || target.programs.size() > kMostPrograms)
             return false;
     }

@@ -12,9 +12,9 @@
 namespace {
 
 // Pictures this far ahead get ready side by side, since reading a photo takes longer than showing it does.
-constexpr int kPicturesAhead = 8;
-// Items this near to the last one used stay open, since they will soon be wanted.
-constexpr int kNeighbours = kPicturesAhead;
+constexpr int kPicturesAhead = 4;
+// Items this far behind the last one used stay open, since jumps are often short.
+constexpr int kItemsBehind = 2;
 
 }
 
@@ -83,16 +83,16 @@ bool CVideoFileList::Enter(int index, int& current, void (IVideoFile::*activate)
     (producer.*activate)(true);
     if (IVideoFile* const previous = ProducerAt(std::exchange(current, index)))
         (previous->*activate)(false);
-    PreloadAfter(index);
+    PreloadAfter(index, &current == &video_item_);
     return open;
 }
 
-// The next item, and the pictures behind it.
-void CVideoFileList::PreloadAfter(int index)
+// The next clip, which may stand behind a transition, and for those who look at them several pictures.
+void CVideoFileList::PreloadAfter(int index, bool pictures)
 {
     for (int i = index + 1; i <= index + kPicturesAhead; i++) {
         IVideoFile* const producer = ProducerAt(i);
-        if (producer && (i == index + 1 || dynamic_cast<CImageFile*>(producer)))
+        if (dynamic_cast<CImageFile*>(producer) ? pictures : dynamic_cast<CVideoFile*>(producer) && i <= index + 2)
             producer->Preload(delivery_);
     }
 }
@@ -104,7 +104,8 @@ void CVideoFileList::CloseFarFrom(int index)
         return;
     for (int i = 0; i < std::ssize(items_); i++) {
         IVideoFile& producer = *items_[i].producer;
-        if (std::abs(i - index) > kNeighbours && !producer.IsVideoActive() && !producer.IsAudioActive())
+        bool const near = i >= index - kItemsBehind && i <= index + kPicturesAhead;
+        if (!near && !producer.IsVideoActive() && !producer.IsAudioActive())
             producer.Close();
     }
 }

@@ -48,7 +48,7 @@ private:
     std::unique_ptr<IVideoFile> MakeProducer(const IVideoSourceSetting& setting) const;
     IVideoFile* ProducerAt(int index) const;
     bool Enter(int index, int& current, void (IVideoFile::*activate)(bool));
-    void PreloadAfter(int index);
+    void PreloadAfter(int index, bool pictures);
     void CloseFarFrom(int index);
 
     ComPtr<IKIVVideoFilesCache> video_files_;

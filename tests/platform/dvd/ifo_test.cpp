@@ -108,19 +108,19 @@ TEST(Ifo, DamagedFilesAreReadSafely)
     }
 }
 
-TEST(Ifo, TitlesKeepTheirNumbersWhenTheListIsRenewed)
+TEST(Ifo, TitlesKeepTheirOrderWhenTheListIsRenewed)
 {
     Manager manager = FullManager();
+    manager.titles.push_back({.title_set = 3, .number_in_set = 1});
+    manager.titles.push_back({.title_set = 1, .number_in_set = 3});
     TitleSet const sets[] = {FullTitleSet(), FullTitleSet()};
-    ASSERT_TRUE(ListTitles(manager, sets));
+    ListTitles(manager, sets);
 
     std::vector<std::array<int, 3>> titles;
     for (auto& title : manager.titles)
         titles.push_back({title.title_set, title.number_in_set, title.chapters});
     using T = std::array<int, 3>;
     EXPECT_THAT(titles, testing::ElementsAre(T{2, 1, 3}, T{1, 1, 3}, T{1, 2, 1}, T{2, 2, 1}));
-
-    EXPECT_FALSE(ListTitles(manager, std::span(sets, 1)));
 }
 
 TEST(Ifo, TimeMapFindsTheUnitThatPlays)

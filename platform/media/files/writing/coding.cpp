@@ -104,7 +104,7 @@ CodecHandle NewVideoEncoder(const VideoCoding& coding)
     return encoder;
 }
 
-FrameHandle ToPicture(const ComPtr<IKIVUncompressedVideoFrame>& frame, const VideoCoding& coding)
+static FrameHandle ToPicture(const ComPtr<IKIVUncompressedVideoFrame>& frame, const VideoCoding& coding)
 {
     ComPtr<IKIVUncompressedVideoFrame> fitting = frame;
     if (frame->Width() != coding.width || frame->Height() != coding.height) {
@@ -125,6 +125,13 @@ FrameHandle ToPicture(const ComPtr<IKIVUncompressedVideoFrame>& frame, const Vid
     picture->interlaced_frame = coding.interlace != 0;
     picture->top_field_first = coding.interlace == 1;
     return picture;
+}
+
+Picture PictureMaker::Make(const ComPtr<IKIVUncompressedVideoFrame>& frame, const VideoCoding& coding)
+{
+    if (!last_.frame || last_.content != frame->ContentId())
+        last_ = {frame->ContentId(), ToPicture(frame, coding)};
+    return last_.Copy();
 }
 
 int64_t Bits(const EncodedRun& run)

@@ -40,8 +40,23 @@ HRESULT ReadCoding(IKIVVideoFormat* format, AVCodecID codec, bool encoded, Video
 // A context with everything set but what belongs to one way of encoding.
 CodecHandle NewVideoEncoder(const VideoCoding& coding);
 
-// The frame as an encoder takes it, fitted when its size is another.
-FrameHandle ToPicture(const ComPtr<IKIVUncompressedVideoFrame>& frame, const VideoCoding& coding);
+// A frame as an encoder takes it, which is much smaller. Equal contents are equal pictures.
+struct Picture {
+    uint64_t content = 0;
+    FrameHandle frame;
+
+    Picture Copy() const { return {content, Share(*frame)}; }
+};
+
+// Turns the frames of a stream into pictures, fitted when their size is another. Frames of one content, one after the
+// other, share theirs.
+class PictureMaker {
+public:
+    Picture Make(const ComPtr<IKIVUncompressedVideoFrame>& frame, const VideoCoding& coding);
+
+private:
+    Picture last_;
+};
 
 struct EncodedPicture {
     PacketHandle packet;

@@ -192,14 +192,17 @@ HRESULT DvdTitleSet::AuthorContents()
         return S_OK;
 
     xml::Node author = xml::CreateElement("dvdauthor");
+    author.SetAttribute("allgprm", "yes");
     xml::Node manager = author.AddChild("vmgm");
     manager.AddChild("fpc").SetText("jump title 1;");
-    // A title menu without a picture: the place where a disc ends that plays from title to title.
+    // A title menu without a picture. A disc that plays from title to title ends there, with 100 in register 15; a
+    // viewer who presses the menu button goes on watching.
     xml::Node menus = manager.AddChild("menus");
-    AddVideo(menus);
+    // Without a picture dvdauthor takes the size only from here, and writes no television system without it.
+    AddVideo(menus).SetAttribute("resolution", "720xfull");
     xml::Node menu = menus.AddChild("pgc");
     menu.SetAttribute("entry", "title");
-    menu.AddChild("post").SetText("exit;");
+    menu.AddChild("post").SetText("if (g15 eq 100) exit; resume;");
     base::Path const xml = private_->Location() / "contents.xml";
     if (!base::ReplaceFile(xml, author.Xml()) || base::RunProgram(Author(contents, xml)).exit_code != 0)
         return Reason();
@@ -239,13 +242,14 @@ HRESULT DvdTitleSet::MoveAll(const std::vector<Move>& moves) const
     return S_OK;
 }
 
-void DvdTitleSet::AddVideo(xml::Node parent) const
+xml::Node DvdTitleSet::AddVideo(xml::Node parent) const
 {
     xml::Node video = parent.AddChild("video");
     video.SetAttribute("format", settings_.pal ? "pal" : "ntsc");
     video.SetAttribute("aspect", settings_.wide ? "16:9" : "4:3");
     if (settings_.wide)
         video.SetAttribute("widescreen", "nopanscan");
+    return video;
 }
 
 std::string DvdTitleSet::TitleSetXml() const

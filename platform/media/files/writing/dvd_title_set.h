@@ -47,7 +47,7 @@ private:
 
     std::string TitleSetXml() const;
     base::Path Palette() const { return private_->Location() / "palette.rgb"; }
-    void AddVideo(xml::Node parent) const;
+    xml::Node AddVideo(xml::Node parent) const;
     HRESULT AuthorContents();
     std::vector<Move> PlanMoves() const;
     HRESULT MoveAll(const std::vector<Move>& moves) const;

@@ -19,22 +19,12 @@ constexpr size_t kStillsKept = 8;
 // How full a player's buffer is when a group begins, at least.
 constexpr double kBufferAtStart = 0.9;
 
-// Frames of one content share their picture.
-std::vector<FrameHandle> ToPictures(const Frames& frames, const VideoCoding& coding)
-{
-    std::vector<FrameHandle> pictures;
-    for (size_t i = 0; i < frames.size(); i++) {
-        bool const repeated = i > 0 && frames[i]->ContentId() == frames[i - 1]->ContentId();
-        pictures.push_back(repeated ? Share(*pictures.back()) : ToPicture(frames[i], coding));
-    }
-    return pictures;
 }
 
-}
-
-bool IsStill(const Frames& frames)
+bool IsStill(const Pictures& pictures)
 {
-    return std::ranges::all_of(frames, [&](auto& frame) { return frame->ContentId() == frames.front()->ContentId(); });
+    return std::ranges::all_of(
+        pictures, [&](uint64_t content) { return content == pictures.front().content; }, &Picture::content);
 }
 
 int64_t GroupEncoder::UsualBits(size_t frames) const
@@ -47,25 +37,21 @@ int64_t GroupEncoder::MostBits(size_t frames) const
     return static_cast<int64_t>(coding_.largest_bitrate * frames / coding_.FramesASecond());
 }
 
-HRESULT GroupEncoder::Encode(const Frames& frames, Limits& limits, EncodedRun& run)
+HRESULT GroupEncoder::Encode(const Pictures& pictures, Limits& limits, EncodedRun& run)
 {
-    if (coding_.codec == AV_CODEC_ID_MPEG2VIDEO && frames.size() >= kShortestStill && IsStill(frames))
-        return EncodeStill(frames, run);
-
-    auto const pictures = ToPictures(frames, coding_);
+    if (coding_.codec == AV_CODEC_ID_MPEG2VIDEO && pictures.size() >= kShortestStill && IsStill(pictures))
+        return EncodeStill(pictures, run);
     return EncodeWithin(
         limits, [&](int quantizer, EncodedRun& run) { return EncodeOnce(pictures, quantizer, run); }, run);
 }
 
-HRESULT GroupEncoder::EncodeStill(const Frames& frames, EncodedRun& run)
+HRESULT GroupEncoder::EncodeStill(const Pictures& pictures, EncodedRun& run)
 {
-    std::shared_ptr<Still> const still = FindStill(frames.front());
+    std::shared_ptr<Still> const still = FindStill(pictures.front());
     std::call_once(still->once, [&] {
-        std::vector<FrameHandle> picture;
-        picture.push_back(ToPicture(still->frame, coding_));
         // It must do for the shortest group, too.
         auto const attempt = [&](int quantizer, EncodedRun& run) {
-            HRESULT const result = EncodeOnce(picture, quantizer, run);
+            HRESULT const result = EncodeOnce({&still->picture, 1}, quantizer, run);
             while (run.size() < kShortestStill)
                 run.push_back(RepeatedPicture(coding_, static_cast<int32_t>(run.size())));
             return result;
@@ -78,20 +64,20 @@ HRESULT GroupEncoder::EncodeStill(const Frames& frames, EncodedRun& run)
 
     for (auto& picture : still->run)
         run.push_back(picture.Copy());
-    while (run.size() < frames.size())
+    while (run.size() < pictures.size())
         run.push_back(RepeatedPicture(coding_, static_cast<int32_t>(run.size())));
     return S_OK;
 }
 
-std::shared_ptr<GroupEncoder::Still> GroupEncoder::FindStill(const ComPtr<IKIVUncompressedVideoFrame>& frame)
+std::shared_ptr<GroupEncoder::Still> GroupEncoder::FindStill(const Picture& picture)
 {
     std::lock_guard lock(mutex_);
     auto const known =
-        std::ranges::find_if(stills_, [&](auto& still) { return still->frame->ContentId() == frame->ContentId(); });
+        std::ranges::find_if(stills_, [&](auto& still) { return still->picture.content == picture.content; });
     if (known != stills_.end())
         return *known;
 
-    stills_.push_back(std::make_shared<Still>(frame));
+    stills_.push_back(std::make_shared<Still>(picture));
     if (stills_.size() > kStillsKept)
         stills_.pop_front();
     return stills_.back();
@@ -125,7 +111,7 @@ HRESULT GroupEncoder::EncodeWithin(Limits& limits, const Attempt& attempt, Encod
     return S_OK;
 }
 
-HRESULT GroupEncoder::EncodeOnce(const std::vector<FrameHandle>& pictures, int quantizer, EncodedRun& run) const
+HRESULT GroupEncoder::EncodeOnce(std::span<const Picture> pictures, int quantizer, EncodedRun& run) const
 {
     CodecHandle const encoder = NewVideoEncoder(coding_);
     encoder->thread_count = 1;
@@ -145,7 +131,7 @@ HRESULT GroupEncoder::EncodeOnce(const std::vector<FrameHandle>& pictures, int q
     for (size_t i = 0; i <= pictures.size(); i++) {
         if (abandoned_)
             return E_ABORT;
-        FrameHandle const picture = i < pictures.size() ? Share(*pictures[i]) : nullptr;
+        FrameHandle const picture = i < pictures.size() ? Share(*pictures[i].frame) : nullptr;
         if (picture) {
             picture->pts = static_cast<int64_t>(i);
             picture->quality = encoder->global_quality;
@@ -192,44 +178,43 @@ void BitBudget::Finished(int64_t bits, int quantizer)
     quantizer_ = quantizer;
 }
 
-std::vector<Frames> GroupPlanner::Add(ComPtr<IKIVUncompressedVideoFrame> frame)
+std::vector<Pictures> GroupPlanner::Add(Picture picture)
 {
-    std::vector<Frames> groups;
-    bool const repeated = !waiting_.empty() && waiting_.back()->ContentId() == frame->ContentId();
+    std::vector<Pictures> groups;
+    bool const repeated = !waiting_.empty() && waiting_.back().content == picture.content;
     if (!repeated) {
         if (equal_ >= kShortestStill)
             Take(waiting_.size(), groups);
         equal_ = 0;
     }
-    waiting_.push_back(std::move(frame));
+    waiting_.push_back(std::move(picture));
     equal_++;
     // A few frames before it are not worth a group either and stay with it.
     if (equal_ == kShortestStill && waiting_.size() >= 2 * kShortestStill)
         Take(waiting_.size() - equal_, groups);
     // A full group may go once what follows is enough for another.
     if (waiting_.size() >= 2 * longest_) {
-        groups.emplace_back(waiting_.begin(), waiting_.begin() + longest_);
-        waiting_.erase(waiting_.begin(), waiting_.begin() + longest_);
+        Take(longest_, groups);
     }
     return groups;
 }
 
-std::vector<Frames> GroupPlanner::Cut()
+std::vector<Pictures> GroupPlanner::Cut()
 {
-    std::vector<Frames> groups;
+    std::vector<Pictures> groups;
     Take(waiting_.size(), groups);
     equal_ = 0;
     return groups;
 }
 
-// Takes the first frames out, in groups of about the same size.
-void GroupPlanner::Take(size_t frames, std::vector<Frames>& groups)
+// Takes the first pictures out, in groups of about the same size.
+void GroupPlanner::Take(size_t count, std::vector<Pictures>& groups)
 {
-    auto const begin = waiting_.begin();
-    size_t const count = (frames + longest_ - 1) / longest_;
-    for (size_t i = 0; i < count; i++)
-        groups.emplace_back(begin + frames * i / count, begin + frames * (i + 1) / count);
-    waiting_.erase(begin, begin + frames);
+    auto const begin = std::make_move_iterator(waiting_.begin());
+    size_t const parts = (count + longest_ - 1) / longest_;
+    for (size_t i = 0; i < parts; i++)
+        groups.emplace_back(begin + count * i / parts, begin + count * (i + 1) / parts);
+    waiting_.erase(waiting_.begin(), waiting_.begin() + count);
 }
 
 }

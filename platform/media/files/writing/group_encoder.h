@@ -2,24 +2,23 @@
 
 #include "coding.h"
 
-#include "platform/media/data.h"
-
 #include <atomic>
 #include <deque>
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <span>
 
 namespace media::files {
 
-using Frames = std::vector<ComPtr<IKIVUncompressedVideoFrame>>;
+using Pictures = std::vector<Picture>;
 
 // Shorter stretches of one picture are not worth a group of their own.
 inline constexpr size_t kShortestStill = 8;
 // From 1 to 31, the smaller the better. What is better than this can't be seen.
 inline constexpr int kBestQuantizer = 2;
-// All frames have the same content.
-bool IsStill(const Frames& frames);
+// All have the same content.
+bool IsStill(const Pictures& pictures);
 
 // Encodes closed groups of MPEG pictures, each for itself, so that several threads may work on one stream. The quality
 // is even throughout: it gives way only where a group would cost more than it may, or than a player's buffer takes.
@@ -41,13 +40,13 @@ public:
         int quantizer = kBestQuantizer;
     };
     // The quantizer comes back as it was used in the end.
-    HRESULT Encode(const Frames& frames, Limits& limits, EncodedRun& run);
+    HRESULT Encode(const Pictures& pictures, Limits& limits, EncodedRun& run);
 
 private:
     // A picture that stands still is encoded once, whichever thread comes first, and used again by all its groups.
     struct Still {
-        explicit Still(ComPtr<IKIVUncompressedVideoFrame> frame) : frame(std::move(frame)) { }
-        ComPtr<IKIVUncompressedVideoFrame> const frame;
+        explicit Still(const Picture& picture) : picture(picture.Copy()) { }
+        Picture const picture;
         std::once_flag once;
         HRESULT result = S_OK;
         EncodedRun run;
@@ -55,10 +54,10 @@ private:
 
     using Attempt = std::function<HRESULT(int quantizer, EncodedRun& run)>;
 
-    HRESULT EncodeStill(const Frames& frames, EncodedRun& run);
-    std::shared_ptr<Still> FindStill(const ComPtr<IKIVUncompressedVideoFrame>& frame);
+    HRESULT EncodeStill(const Pictures& pictures, EncodedRun& run);
+    std::shared_ptr<Still> FindStill(const Picture& picture);
     HRESULT EncodeWithin(Limits& limits, const Attempt& attempt, EncodedRun& run) const;
-    HRESULT EncodeOnce(const std::vector<FrameHandle>& pictures, int quantizer, EncodedRun& run) const;
+    HRESULT EncodeOnce(std::span<const Picture> pictures, int quantizer, EncodedRun& run) const;
     bool FitsBuffer(const EncodedRun& run) const;
 
     VideoCoding const coding_;
@@ -92,15 +91,15 @@ public:
     explicit GroupPlanner(size_t longest) : longest_(longest) { }
 
     // The groups that are complete now.
-    std::vector<Frames> Add(ComPtr<IKIVUncompressedVideoFrame> frame);
+    std::vector<Pictures> Add(Picture picture);
     // The next frame begins a group.
-    std::vector<Frames> Cut();
+    std::vector<Pictures> Cut();
 
 private:
-    void Take(size_t frames, std::vector<Frames>& groups);
+    void Take(size_t count, std::vector<Pictures>& groups);
 
     size_t const longest_;
-    Frames waiting_;
+    Pictures waiting_;
     size_t equal_ = 0; // how many frames at the end show the same
 };
 

@@ -37,8 +37,8 @@ private:
 };
 
 struct Group {
-    Frames frames;
-    size_t pictures; // that differ
+    Pictures pictures;
+    size_t different;
     GroupEncoder::Limits limits;
     EncodedRun run;
     HRESULT result = S_OK;
@@ -77,44 +77,44 @@ public:
             if (HRESULT const result = Encode(planner_.Cut()); Failed(result))
                 return result;
         }
-        return Encode(planner_.Add(picture));
+        return Encode(planner_.Add(maker_.Make(picture, encoder_.Coding())));
     }
     HRESULT Finish() override { return Encode(planner_.Cut()); }
 
 private:
-    HRESULT Encode(std::vector<Frames> groups)
+    HRESULT Encode(std::vector<Pictures> groups)
     {
-        for (auto& frames : groups) {
-            if (HRESULT const result = Encode(std::move(frames)); Failed(result))
+        for (auto& pictures : groups) {
+            if (HRESULT const result = Encode(std::move(pictures)); Failed(result))
                 return result;
         }
         return S_OK;
     }
 
-    HRESULT Encode(Frames frames)
+    HRESULT Encode(Pictures pictures)
     {
-        size_t const pictures = IsStill(frames) ? 1 : frames.size();
-        while (!under_way_.empty() && pictures_ + pictures > kMostPictures) {
+        size_t const different = IsStill(pictures) ? 1 : pictures.size();
+        while (!under_way_.empty() && different_ + different > kMostPictures) {
             under_way_.front()->finished.wait();
             budget_.Finished(under_way_.front()->bits, under_way_.front()->limits.quantizer);
-            pictures_ -= under_way_.front()->pictures;
+            different_ -= under_way_.front()->different;
             under_way_.pop_front();
         }
-        pictures_ += pictures;
+        different_ += different;
         auto const group = std::make_shared<Group>();
-        group->pictures = pictures;
-        group->limits = budget_.Plan(frames.size());
-        group->frames = std::move(frames);
+        group->different = different;
+        group->limits = budget_.Plan(pictures.size());
+        group->pictures = std::move(pictures);
         int64_t const most_bits = group->limits.most_bits;
         under_way_.push_back(group);
         workers_.Add([this, group] {
             try {
-                group->result = encoder_.Encode(group->frames, group->limits, group->run);
+                group->result = encoder_.Encode(group->pictures, group->limits, group->run);
             } catch (const std::bad_alloc&) {
                 group->result = E_OUTOFMEMORY;
             }
             group->bits = Bits(group->run);
-            group->frames.clear();
+            group->pictures.clear();
             group->finish.set_value();
         });
         return line_.Add(most_bits / 8, [this, group] {
@@ -136,12 +136,13 @@ private:
 
     GroupEncoder encoder_;
     BitBudget budget_;
+    PictureMaker maker_;
     GroupPlanner planner_;
     JobLine& line_;
     VideoTrack::Deliver const deliver_;
     Handle<AVCodecParameters> parameters_;
     std::deque<std::shared_ptr<Group>> under_way_;
-    size_t pictures_ = 0; // in those under way
+    size_t different_ = 0; // pictures in those under way
     int64_t written_ = 0;
     int64_t delivered_ = 0;
     Workers workers_; // ends first, while all it works with is there

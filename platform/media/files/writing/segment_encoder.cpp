@@ -43,13 +43,14 @@ public:
         if (frame && !HasPixels(frame))
             return E_INVALIDARG;
         return Guarded([&]() -> HRESULT {
-            auto const own = frame ? frame->Duplicate().As<IKIVUncompressedVideoFrame>() : nullptr;
+            ComPtr<IKIVUncompressedVideoFrame> const picture(frame);
             if (groups_)
-                return EncodeGroups(own ? groups_->planner.Add(own) : groups_->planner.Cut());
+                return EncodeGroups(
+                    frame ? groups_->planner.Add(groups_->maker.Make(picture, coding_)) : groups_->planner.Cut());
             if (!stream_)
                 return E_FAIL;
             EncodedRun run;
-            HRESULT const result = stream_->Encode(own, run);
+            HRESULT const result = stream_->Encode(picture, run);
             return Succeeded(result) ? Keep(run) : result;
         });
     }
@@ -81,6 +82,7 @@ private:
         }
         GroupEncoder encoder;
         BitBudget budget{encoder};
+        PictureMaker maker;
         GroupPlanner planner;
         int64_t encoded = 0;
     };
@@ -95,12 +97,12 @@ private:
         }
     }
 
-    HRESULT EncodeGroups(const std::vector<Frames>& groups)
+    HRESULT EncodeGroups(const std::vector<Pictures>& groups)
     {
-        for (auto& frames : groups) {
-            auto limits = groups_->budget.Plan(frames.size());
+        for (auto& pictures : groups) {
+            auto limits = groups_->budget.Plan(pictures.size());
             EncodedRun run;
-            if (HRESULT const result = groups_->encoder.Encode(frames, limits, run); Failed(result))
+            if (HRESULT const result = groups_->encoder.Encode(pictures, limits, run); Failed(result))
                 return result;
             groups_->budget.Finished(Bits(run), limits.quantizer);
             Stamp(run, groups_->encoded, coding_);

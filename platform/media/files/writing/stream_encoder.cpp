@@ -16,11 +16,7 @@ HRESULT StreamEncoder::Encode(const ComPtr<IKIVUncompressedVideoFrame>& frame, E
 {
     FrameHandle picture;
     if (frame) {
-        if (!picture_ || frame->ContentId() != content_) {
-            picture_ = ToPicture(frame, coding_);
-            content_ = frame->ContentId();
-        }
-        picture = Share(*picture_);
+        picture = maker_.Make(frame, coding_).frame;
         picture->pts = sent_++;
     }
     if (int const error = avcodec_send_frame(encoder_.get(), picture.get()); error < 0)

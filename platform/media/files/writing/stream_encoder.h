@@ -17,8 +17,7 @@ public:
 private:
     VideoCoding coding_;
     CodecHandle encoder_;
-    FrameHandle picture_; // the last one, which may come again
-    uint64_t content_ = 0;
+    PictureMaker maker_;
     int64_t sent_ = 0;
 };
 

@@ -104,6 +104,12 @@ TEST(DvdFolder, HoldsEveryFrameAndPlaysWithoutAMessage)
         for (auto& codec : c.audio_codecs)
             EXPECT_THAT(about, testing::HasSubstr("Format: " + codec));
         EXPECT_THAT(about, testing::HasSubstr("Chapter: 02, Length: 00:00:04.000"));
+
+        // The television system and aspect of the title menu and of the title.
+        auto const picture_of = [&](const char* file, size_t position) {
+            return base::ReadFile(folder.Location() / "show/VIDEO_TS" / file)->at(position) & 0x3F;
+        };
+        EXPECT_EQ(picture_of("VIDEO_TS.IFO", 0x100), picture_of("VTS_01_0.IFO", 0x200));
     }
 }
 
