@@ -23,6 +23,14 @@ int32_t ProcessorCount()
     return std::max(1, std::popcount(base::ProcessorsOfProcess()));
 }
 
+// Where a segment ends that starts there: after about a minute, so that its groups of pictures are full.
+double SegmentEnd(double start, double frame_rate)
+{
+    auto const frames = static_cast<int32_t>(frame_rate * kSegmentMs / 1000);
+    int32_t const whole_groups = frames <= 13 ? frames : (frames - 13) / 15 * 15 + 13;
+    return start + whole_groups * 1000 / frame_rate;
+}
+
 // The folder that the document names for temporary files.
 std::string NamedTempFolder(const std::string& document)
 {
@@ -44,13 +52,6 @@ void Bell::Wait()
     std::unique_lock lock(mutex_);
     rung_.wait(lock, [&] { return ringing_; });
     ringing_ = false;
-}
-
-double SegmentEnd(double start, double frame_rate)
-{
-    auto const frames = static_cast<int32_t>(frame_rate * kSegmentMs / 1000);
-    int32_t const whole_groups = frames <= 13 ? frames : (frames - 13) / 15 * 15 + 13;
-    return start + whole_groups * 1000 / frame_rate;
 }
 
 void CManagerThread::Run()

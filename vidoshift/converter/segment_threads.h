@@ -158,7 +158,4 @@ private:
     double encoded_ = 0;
 };
 
-// Where a segment ends that starts there: after about a minute, so that its groups of pictures are full.
-double SegmentEnd(double start, double frame_rate);
-
 }

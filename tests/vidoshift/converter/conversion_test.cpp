@@ -1,5 +1,6 @@
 #include "conversion.h"
 
+#include <array>
 #include <csignal>
 #include <fstream>
 #include <semaphore>
@@ -155,6 +156,9 @@ TEST(Conversion, TellsWhyItFails)
             {Document({"", thread_type}, 1000), kOtherFailure},
             {Document({output, thread_type}, 0.3), kCompositionEmpty},
             {Document({"/nowhere/at/all.mpg", thread_type}, 1000), ErrorOf(Failure(0x80040401))},
+            // More tracks than the composition has sounds.
+            {Document({.path = output, .thread_type = thread_type, .audio_tracks = 2}, 1000),
+                std::array{kNoError, kOtherFailure, kAudioNotRead}[thread_type]},
         };
         for (auto& c : cases) {
             Conversion conversion(c.document);

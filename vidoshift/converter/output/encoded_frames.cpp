@@ -136,7 +136,8 @@ bool CEncodedFramesDiskFile::EndWrite()
     if (GetState() != State::Writing)
         return true;
     bool const flushed = Flush();
-    file_.close();
+    if (file_.is_open())
+        file_.close();
     return IEncodedFramesFile::EndWrite() && flushed && !file_.fail();
 }
 

@@ -68,6 +68,9 @@ TEST(EncodedFrames, ARecordThatIsCutOffEndsTheSegment)
     for (int i = 0; i < 3; i++)
         store->Write(Frame(i, 1000));
     store->EndWrite();
+    auto const empty = storage.GetFile(1);
+    empty->BeginWrite();
+    EXPECT_TRUE(empty->EndWrite());
     std::filesystem::resize_file(folder.Location() / "0.temp", 2500);
     EXPECT_TRUE(store->BeginRead());
     EXPECT_EQ(ReadAll(*store), 2);
