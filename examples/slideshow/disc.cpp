@@ -25,19 +25,26 @@ void KeepOtherFiles(const fs::path& old, const fs::path& place)
     }
 }
 
-// Makes sure that the folder exists.
-const std::string& Made(const std::string& folder)
+}
+
+Disc::Folder::Folder(const std::string& name) : path(name)
 {
-    if (folder.find('|') != std::string::npos)
+    std::error_code none;
+    existed = fs::exists(path, none);
+    if (name.find('|') != std::string::npos)
         throw Failure("A folder for a slideshow cannot have a '|' in its name");
-    if (!base::CreateFolders(folder))
-        throw Failure("The folder '" + folder + "' cannot be made");
-    return folder;
+    if (!base::CreateFolders(path))
+        throw Failure("The folder '" + name + "' cannot be made");
 }
 
+Disc::Folder::~Folder()
+{
+    std::error_code none;
+    if (!existed)
+        fs::remove(path, none);
 }
 
-Disc::Disc(const std::string& folder) : folder_(Made(folder)), work_(folder_)
+Disc::Disc(const std::string& folder) : folder_(folder), work_(folder_.path)
 {
     if (work_.Location().empty())
         throw Failure("The folder '" + folder + "' cannot be written to");
@@ -47,7 +54,7 @@ void Disc::CheckSource(const std::string& path) const
 {
     std::error_code none;
     fs::path const source = fs::weakly_canonical(path, none);
-    fs::path const disc = fs::weakly_canonical(folder_ / kParts[0], none);
+    fs::path const disc = fs::weakly_canonical(folder_.path / kParts[0], none);
     if (std::ranges::mismatch(disc, source).in1 == disc.end())
         throw Failure("'" + path + "' lies where the new slideshow will be; choose another folder for it");
 }
@@ -73,13 +80,13 @@ bool Disc::PlayOn()
 void Disc::PutInPlace()
 {
     for (const char* part : kParts) {
-        fs::path const place = folder_ / part, old = work_.Location() / (std::string("old ") + part);
+        fs::path const place = folder_.path / part, old = work_.Location() / (std::string("old ") + part);
         std::error_code none, failed;
         fs::rename(place, old, none);
         fs::rename(work_.Location() / part, place, failed);
         if (failed) {
             fs::rename(old, place, none);
-            throw Failure("The slideshow cannot be put into '" + folder_.string() + "': " + failed.message());
+            throw Failure("The slideshow cannot be put into '" + folder_.path.string() + "': " + failed.message());
         }
         KeepOtherFiles(old, place);
     }

@@ -23,7 +23,15 @@ public:
     void PutInPlace();
 
 private:
-    base::Path const folder_;
+    // Goes away again when nothing came into it.
+    struct Folder {
+        explicit Folder(const std::string& name);
+        ~Folder();
+        base::Path const path;
+        bool existed;
+    };
+
+    Folder const folder_;
     base::TempFolder const work_;
 };
 

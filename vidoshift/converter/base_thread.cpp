@@ -23,8 +23,9 @@ bool CBaseThread::Start(int32_t priority)
         thread_ = std::thread(&CBaseThread::ThreadProc, this);
     } catch (const std::system_error&) {
         running_ = false;
+        return false;
     }
-    return running_;
+    return true; // it may have ended already
 }
 
 void CBaseThread::ThreadProc()
