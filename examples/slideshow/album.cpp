@@ -21,8 +21,11 @@ constexpr double kMusicFadeMs = 2000;
 // A photo, or else a clip.
 std::unique_ptr<Source> Open(const std::string& path)
 {
+    auto const pictures = com::Create<ImageFile3>();
+    if (!pictures)
+        throw Failure("The part that reads photos is missing; install the program again");
     int32_t width = 0, height = 0;
-    if (com::Create<ImageFile3>()->ReadSize(path, width, height))
+    if (pictures->ReadSize(path, width, height))
         return ImageSource::Create(path, width, height);
     HRESULT result = S_OK;
     auto clip = VideoSource::CreateFromFile(path, result);
