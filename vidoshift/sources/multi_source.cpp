@@ -408,7 +408,7 @@ HRESULT CKIVXMLMultiVideoSource::put_SubPictureStreamNumber(int32_t Index)
     if (!separate_sub_pictures_)
         return S_FALSE;
     sub_picture_stream_ = Index;
-    return Index < MainSubPictureCount() ? main_->put_SubPictureStreamNumber(Index) : S_OK;
+    return main_ && Index < MainSubPictureCount() ? main_->put_SubPictureStreamNumber(Index) : S_OK;
 }
 
 HRESULT CKIVXMLMultiVideoSource::get_dataFormat(IUnknown** ppunkFormat)
