@@ -13,8 +13,10 @@ slideshow=$PWD/build/release/bin/slideshow
 work=$(mktemp -d)
 trap 'rm -rf "$work"' EXIT
 
-echo "Making $photos photos of 12 megapixels"
-for ((i = 0; i < photos; i++)); do
+# More than these show the same pictures again, in files of their own.
+different=$((photos < 20 ? photos : 20))
+echo "Making $different photos of 12 megapixels"
+for ((i = 0; i < different; i++)); do
     printf '%s\0' "$i"
 done | xargs -0 -P "$(nproc)" -I{} bash -c '
     i={}
@@ -24,6 +26,11 @@ done | xargs -0 -P "$(nproc)" -I{} bash -c '
         -frames:v 1 -q:v 3 -pix_fmt yuvj420p "$0/$name.jpg"
     ffmpeg -v error -i "$0/$name.jpg" -vf scale=720:576:flags=bicubic,setsar=16/15 -q:v 1 "$0/scaled$name.png"
 ' "$work"
+for ((i = different; i < photos; i++)); do
+    same=$(printf %03d $((i % different)))
+    ln "$work/$same.jpg" "$work/$(printf %03d "$i").jpg"
+    ln "$work/scaled$same.png" "$work/scaled$(printf %03d "$i").png"
+done
 ls -l "$work"/???.jpg | awk '{sum += $5} END {printf "%.1f MB each\n", sum / NR / 1e6}'
 
 seconds()

@@ -54,6 +54,12 @@ void CAudioItem::Skip(int64_t samples)
         samples -= piece;
 }
 
+void CAudioItem::FinishTransforms()
+{
+    if (auto const rest = transform_ ? transform_->Finish() : nullptr)
+        output_->Append(rest.Get());
+}
+
 void CAudioItem::SeekTransforms(double ms)
 {
     if (transform_)

@@ -30,6 +30,8 @@ protected:
     void ClearOutput() { output_->Clear(); }
     // The transforms count their time from there on.
     void SeekTransforms(double ms);
+    // Lets the transforms give the rest, ahead of a seek that is not to be heard.
+    void FinishTransforms();
 
     virtual int32_t SampleRate() const = 0;
     // The next piece, of any length.

@@ -67,8 +67,10 @@ void CAudioLoop::MoveTo(int64_t position)
 
 ComPtr<IKIVAudioData> CAudioLoop::ReadPiece()
 {
-    if (position_ >= end_)
+    if (position_ >= end_) {
+        FinishTransforms();
         MoveTo(start_);
+    }
     auto const samples = static_cast<int32_t>(std::min<int64_t>(PieceOf(SampleRate()), end_ - position_));
     position_ += samples;
     return ReadFile(samples);

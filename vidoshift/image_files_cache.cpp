@@ -186,15 +186,15 @@ CKIVImageFilesCache::Frame CKIVImageFilesCache::FindOrMake(
     lock.unlock();
     Frame const picture = make();
     lock.lock();
+    if (picture) {
+        // An entry with something in the making outlasts this.
+        Trim();
+        entry->pictures.push_back({kind, picture});
+    }
     std::erase(entry->being_made, kind);
     made_.notify_all();
-
-    if (!picture) {
+    if (!picture)
         ForgetIfEmpty(path);
-        return nullptr;
-    }
-    Trim();
-    entry->pictures.push_back({kind, picture});
     return media::Copy(picture);
 }
 

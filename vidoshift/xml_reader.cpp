@@ -12,10 +12,9 @@ std::string AttributeOf(const xml::Node& node, std::string_view name, std::strin
 bool CXMLReader::LoadXml(std::string_view text)
 {
     nodes_.clear();
-    if (!text.empty() && document_.Load(text))
-        return SelectRoot();
-    node_ = {};
-    return false;
+    // A text that does not load leaves the document empty.
+    document_.Load(text);
+    return SelectRoot();
 }
 
 bool CXMLReader::SelectRoot()

@@ -4,6 +4,10 @@
 
 #include "platform/com/server.h"
 #include "platform/media/images.h"
+#include "platform/media/sound.h"
+#include "platform/media/video_file.h"
+#include "sonolayer/api/sonolayer.h"
+#include "vidoshift/api/converter.h"
 
 #include <algorithm>
 #include <atomic>
@@ -17,6 +21,15 @@ using namespace TimeLineEditing;
 
 constexpr double kLongestTransitionMs = 1000;
 constexpr double kMusicFadeMs = 2000;
+
+// Without one of its servers no photo, clip or music could be read, which would look as if the files were damaged.
+void CheckInstallation()
+{
+    bool const complete = com::Create<ImageFile3>() && com::Create<CVideoFile3>() && com::Create<AudioTransform>() &&
+        com::Create<CKIVUniversalConverterClass>() && com::Create<CSonolayerClass>();
+    if (!complete)
+        throw Failure("A part of this program is missing; please install it again");
+}
 
 // A photo, or else a clip.
 std::unique_ptr<Source> Open(const std::string& path)
@@ -87,6 +100,7 @@ void AddMusic(MixLine& line, const std::string& path, double duration)
 
 std::unique_ptr<TimeLine> MakeAlbum(const std::vector<std::string>& files, const Options& options)
 {
+    CheckInstallation();
     auto album = std::make_unique<TimeLine>();
     album->SetVideoFormat(media::DvdVideoFormat(
         options.ntsc ? media::TvSystem::Ntsc : media::TvSystem::Pal, options.wide ? 16 : 4, options.wide ? 9 : 3));

@@ -21,6 +21,8 @@ struct IAudioTransform : IUnknown {
     virtual void Seek(double ms) = 0;
     // The changed block. Effects that look ahead or change the length give uneven blocks, sometimes none.
     virtual ComPtr<IKIVAudioData> Transform(IKIVAudioData* block) = 0;
+    // What effects that look ahead still hold; nothing when that is none. A seek has to follow.
+    virtual ComPtr<IKIVAudioData> Finish() = 0;
     // Whether the sound gets shorter or longer, so that what comes out at a place depends on all that went in before.
     virtual bool ChangesLength() const = 0;
 };

@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -61,6 +62,24 @@ TEST(Overlay, LoopsWithoutAGap)
             auto const sound = ReadAll(*overlay, 20000);
             for (size_t i = 100; i < sound.size(); i++)
                 ASSERT_NEAR(sound[i], Sine(i / 48.0, 100), 0.003) << rate << ' ' << file << " at " << i / 48.0;
+        }
+    }
+}
+
+// Effects that hold sound back take nothing from a round.
+TEST(Overlay, LoopsInTimeThroughSlowEffects)
+{
+    AddMadeFile("beat", {{}, 3000, [](double ms, int) { return ms < 1000 ? Sine(ms, 440) : 0; }});
+    for (std::string effect : {"Normalize", "NoiseRemover", "PitchShift", "PitchShift HalfTones='-24'", "Reverb"}) {
+        auto const overlay = Open(Document("<AudioSource StartTime='0' Duration='60000'><Source FilePath='beat'>"
+                                           "<AudioTransforms><AudioTransform-" +
+            effect + "/></AudioTransforms></Source></AudioSource>"));
+        ASSERT_TRUE(overlay);
+        auto const sound = ReadAll(*overlay, 30000);
+        for (size_t round = 1; round < 10; round++) {
+            auto const pause = sound.begin() + round * 144000 - 4800;
+            auto const beat = std::find_if(pause, sound.end(), [](double sample) { return std::abs(sample) > 0.1; });
+            EXPECT_NEAR(beat - pause, 4800, 24) << effect << ' ' << round;
         }
     }
 }

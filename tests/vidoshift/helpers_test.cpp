@@ -28,6 +28,9 @@ TEST(XmlReader, StandsWhereItWasSentOrNowhere)
     EXPECT_EQ(xml.GetNodesCount(), 0);
     EXPECT_FALSE(xml.LoadXml("<a>"));
     EXPECT_EQ(xml.GetXml(), "");
+    ASSERT_TRUE(xml.LoadXml("<a/>"));
+    EXPECT_FALSE(xml.LoadXml(""));
+    EXPECT_FALSE(xml.SelectRoot());
 }
 
 TEST(SilentAudio, HoldsWholeSamplesAndSaysSo)

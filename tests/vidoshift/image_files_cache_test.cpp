@@ -84,8 +84,10 @@ TEST_F(ImageFilesCache, KeepsItsBudgetAndFittedPicturesLongest)
 {
     cache_->put_MaxSizes(3 * kBytes);
     Load("fitted", 20, 10);
-    for (char const* path : {"a", "b", "c", "d"})
+    for (char const* path : {"a", "b", "c", "d"}) {
         EXPECT_TRUE(Load(path));
+        EXPECT_EQ(Loaded([&] { Load(path); }), 0) << path;
+    }
     EXPECT_EQ(Loaded([&] { Load("fitted", 20, 10); }), 0);
     EXPECT_EQ(Loaded([&] { Load("d"); }), 0);
     EXPECT_EQ(Loaded([&] { Load("a"); }), 1);

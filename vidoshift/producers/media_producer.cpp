@@ -65,7 +65,8 @@ bool CVideoFile::Open(const Delivery& delivery)
         return true;
     if (failed_ || !delivery.audio || (delivery.compressed_video && !HasVideo()))
         return false;
-    if (!LockReader()) {
+    buffer_ = com::Create<CKIVAudioBuffer>();
+    if (!buffer_ || !LockReader()) {
         failed_ = true;
         return false;
     }
@@ -74,7 +75,6 @@ bool CVideoFile::Open(const Delivery& delivery)
     if (!HasVideo() && delivery.video)
         current_ = MakePlaceholder(*delivery.video);
     SetVideoTransforms(transforms_xml_);
-    buffer_ = com::Create<CKIVAudioBuffer>();
     ResetAudio(0);
     return true;
 }

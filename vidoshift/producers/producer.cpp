@@ -7,6 +7,11 @@ double Delivery::FrameDuration() const
     return 1000 / (video && video->FrameRate() >= 1 ? video->FrameRate() : 25);
 }
 
+bool HasMediaServers()
+{
+    return com::Create<ImageFile3>() && com::Create<CVideoFile3>() && com::Create<AudioTransform>();
+}
+
 ComPtr<IImageTransforms> MakeImageTransforms(std::string_view xml)
 {
     auto const transforms = xml.empty() ? nullptr : com::Create<ImageTransforms>();

@@ -65,6 +65,10 @@ private:
     int audio_users_ = 0;
 };
 
+// Whether the servers are there that read and change pictures and sound. Without them a composition would be black and
+// silent.
+bool HasMediaServers();
+
 // The component that applies such a text; nothing when the text is empty, not accepted or without effect.
 ComPtr<IImageTransforms> MakeImageTransforms(std::string_view xml);
 ComPtr<IAudioTransform> MakeAudioTransforms(std::string_view xml);

@@ -14,7 +14,6 @@ class CVideoFileList {
 public:
     // Takes either of the two caches; S_FALSE for anything else.
     HRESULT SetFilesCache(IUnknown* cache);
-    IKIVVideoFilesCache* GetVideoFilesCache() const { return video_files_.Get(); }
 
     // Where something lies below the composition, an item without a picture lets it be seen.
     bool Build(

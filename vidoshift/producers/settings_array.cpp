@@ -109,6 +109,18 @@ double TrackDuration(const CVideoFileSourceSetting& clip, IKIVVideoFileSetting& 
     return clip.measured_audio_track == -1 && clip.duration != kToTheEnd ? clip.EndTime() : 0;
 }
 
+// Whether a clip is its whole file, as it is, in that format.
+bool IsWholeFile(const CVideoFileSourceSetting& clip, IKIVVideoFileSetting& file, const std::string& format_xml)
+{
+    double duration = 0;
+    if (clip.video_track == -1 || file.get_videoDuration(clip.video_track, &duration) != S_OK ||
+        clip.start_time > 0.01 || std::abs(clip.speed - 1) > 0.001 || std::abs(clip.EndTime() - duration) > 0.001)
+        return false;
+    ComPtr<IUnknown> format;
+    return file.get_videoFormat(clip.video_track, format.Out()) == S_OK &&
+        media::FormatToXml(format.As<IVODUzuruFormat>().Get(), "VideoFormat") == format_xml;
+}
+
 bool ShortenBy(IVideoSourceSetting& item, double length)
 {
     item.duration -= length;
@@ -194,7 +206,23 @@ HRESULT CVideoSourceSettingArray::ProbeClip(
     VARIANT_BOOL seek_enabled = VARIANT_FALSE;
     file.get_SeekEnabled(&seek_enabled);
     seek_enabled_ = seek_enabled_ && seek_enabled;
+    if (HRESULT const found = FindTracks(clip, file); found != S_OK)
+        return found;
 
+    double const track_duration = TrackDuration(clip, file);
+    if (track_duration < clip.start_time)
+        return kStartBeyondTrack;
+    if (track_duration < clip.EndTime())
+        clip.duration = (track_duration - clip.start_time) / clip.speed;
+    if (clip.start_time >= clip.EndTime())
+        return kEmptyClip;
+    if (pass_through_ != PassThrough::No && !IsWholeFile(clip, file, destination))
+        pass_through_ = PassThrough::No;
+    return S_OK;
+}
+
+HRESULT CVideoSourceSettingArray::FindTracks(const CVideoFileSourceSetting& clip, IKIVVideoFileSetting& file)
+{
     int32_t tracks = 0;
     if (clip.video_track != -1) {
         file.get_videoTracksCount(&tracks);
@@ -218,26 +246,6 @@ HRESULT CVideoSourceSettingArray::ProbeClip(
         if (sub_picture_formats_.empty() && file.get_dataFormat(clip.sub_picture_track, format.Out()) == S_OK)
             sub_picture_formats_.push_back(format);
     }
-
-    double const track_duration = TrackDuration(clip, file);
-    if (track_duration < clip.start_time)
-        return kStartBeyondTrack;
-    if (track_duration < clip.EndTime())
-        clip.duration = (track_duration - clip.start_time) / clip.speed;
-    if (clip.start_time >= clip.EndTime())
-        return kEmptyClip;
-
-    if (pass_through_ == PassThrough::No)
-        return S_OK;
-    double video_duration = 0;
-    ComPtr<IUnknown> format;
-    bool const whole = clip.video_track != -1 && file.get_videoDuration(clip.video_track, &video_duration) == S_OK &&
-        clip.start_time <= 0.01 && std::abs(clip.speed - 1) <= 0.001 &&
-        std::abs(clip.EndTime() - video_duration) <= 0.001;
-    bool const same_format = whole && file.get_videoFormat(clip.video_track, format.Out()) == S_OK &&
-        media::FormatToXml(com::Query<IVODUzuruFormat>(format.Get()).Get(), "VideoFormat") == destination;
-    if (!same_format)
-        pass_through_ = PassThrough::No;
     return S_OK;
 }
 

@@ -62,6 +62,7 @@ public:
 
 private:
     HRESULT ProbeClip(CVideoFileSourceSetting& clip, IKIVVideoFileSetting& file, const std::string& destination);
+    HRESULT FindTracks(const CVideoFileSourceSetting& clip, IKIVVideoFileSetting& file);
     bool ApplyTransitions();
 
     std::vector<std::unique_ptr<IVideoSourceSetting>> items_;

@@ -89,6 +89,7 @@ bool CKIVXMLMultiVideoSource::ReadAdditionalAudioTracksXml(const std::string& xm
 HRESULT CKIVXMLMultiVideoSource::Close()
 {
     main_.Reset();
+    mixer_.Reset();
     sub_pictures_.Clear();
     video_overlays_.Clear();
     audio_overlay_.Clear();
@@ -149,7 +150,6 @@ HRESULT CKIVXMLMultiVideoSource::SkipVideo(double nVal)
 // The streams of a mix are the main sound, the audio overlay if there is one, and the sound of each video overlay.
 void CKIVXMLMultiVideoSource::SetupMixer()
 {
-    mixer_.Reset();
     std::vector<double> weights{100};
     if (audio_overlay_.IsReady())
         weights.push_back(100);
@@ -408,7 +408,7 @@ HRESULT CKIVXMLMultiVideoSource::put_SubPictureStreamNumber(int32_t Index)
     if (!separate_sub_pictures_)
         return S_FALSE;
     sub_picture_stream_ = Index;
-    return Index < MainSubPictureCount() ? main_->put_SubPictureStreamNumber(Index) : S_OK;
+    return main_ && Index < MainSubPictureCount() ? main_->put_SubPictureStreamNumber(Index) : S_OK;
 }
 
 HRESULT CKIVXMLMultiVideoSource::get_dataFormat(IUnknown** ppunkFormat)

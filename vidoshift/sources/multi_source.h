@@ -1,11 +1,11 @@
 #pragma once
 
 #include "audio_overlay.h"
+#include "same_picture.h"
 #include "single_source.h"
 #include "sub_pictures.h"
 #include "video_overlays.h"
 
-#include "same_picture.h"
 #include "vidoshift/answer.h"
 
 // A main composition with everything that is laid over it, as one video source: what previews show and the converter

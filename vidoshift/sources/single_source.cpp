@@ -56,6 +56,8 @@ HRESULT CKIVXMLSingleVideoSource::Open(BSTR XMLString)
     Composition composition;
     if (!ReadComposition(XMLString, composition))
         return S_FALSE;
+    if (!HasMediaServers())
+        return REGDB_E_CLASSNOTREG;
     if (HRESULT const probed = Probe(composition, composition.video_format.Get()); probed != S_OK)
         return probed;
     composition_ = std::move(composition);

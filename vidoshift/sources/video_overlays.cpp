@@ -56,8 +56,10 @@ bool CVideoOverlay::ReadVideoOverlayXml(std::string_view xml_text, const FilesCa
     source_->get_audioFormat(format.Out());
     audio_format_ = format.As<IKIVAudioFormat>();
     buffer_ = com::Create<CKIVAudioBuffer>();
+    if (duration_ <= 0 || !audio_format_ || !buffer_)
+        return false;
     SeekAudio(0);
-    return duration_ > 0 && audio_format_ && buffer_;
+    return true;
 }
 
 // A looping composition ends on its last moment before it begins again.

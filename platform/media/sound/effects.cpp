@@ -130,7 +130,8 @@ EffectSettings Resample(const xml::Node& element, double)
 EffectSettings PitchShift(const xml::Node& element, double)
 {
     double const factor = std::exp2(Read({"HalfTones", 0, -24, 24}, element) / 12);
-    return Filter({.filters = Tempo(1 / factor), .tape = factor});
+    // Changing the tempo swallows the last moment, which had better be silence.
+    return Filter({.filters = "apad=pad_dur=0.5," + Tempo(1 / factor), .tape = factor});
 }
 
 constexpr OwnEffect kOwnEffects[] = {

@@ -104,6 +104,18 @@ void TimedEffect::Apply(Samples& samples, const StreamFormat& format)
     Append(samples, after);
 }
 
+void TimedEffect::Finish(Samples& samples, const StreamFormat& format)
+{
+    Apply(samples, format);
+    if (!effect_)
+        return;
+    Samples rest = effect_->Finish();
+    effect_ = nullptr;
+    if (IsPartial())
+        Mix(rest);
+    Append(samples, rest);
+}
+
 bool TimedEffect::IsPartial() const
 {
     return !settings_.changes_length && (fade_in_ > 0 || fade_out_ > 0 || channels_ != -1);
@@ -183,17 +195,33 @@ ComPtr<IKIVAudioData> CAudioTransform::Transform(IKIVAudioData* given)
     ReadSamples(*block, samples_);
     for (auto& effect : effects_)
         effect.Apply(samples_, format);
-    if (samples_.empty())
-        return nullptr;
-
-    auto const count = static_cast<int32_t>(samples_.size() / format.channels);
-    auto changed = MakeAudio(format.sample_rate, format.channels, header_.bits_per_sample, count);
+    auto changed = BlockOfSamples();
     if (!changed)
         return nullptr;
-    WriteSamples(samples_, *changed);
     changed->SetTimeStamp(given->TimeStamp());
     changed->SetDiscontinuity(given->Discontinuity());
     return changed;
+}
+
+ComPtr<IKIVAudioData> CAudioTransform::Finish()
+{
+    if (header_.channels == 0)
+        return nullptr;
+    samples_.clear();
+    for (auto& effect : effects_)
+        effect.Finish(samples_, {int32_t(header_.sample_rate), header_.channels});
+    return BlockOfSamples();
+}
+
+ComPtr<IKIVAudioData> CAudioTransform::BlockOfSamples() const
+{
+    if (samples_.empty())
+        return nullptr;
+    auto block = MakeAudio(header_.sample_rate, header_.channels, header_.bits_per_sample,
+        static_cast<int32_t>(samples_.size() / header_.channels));
+    if (block)
+        WriteSamples(samples_, *block);
+    return block;
 }
 
 }

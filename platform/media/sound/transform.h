@@ -22,6 +22,8 @@ public:
     bool Rests(const StreamFormat& format, int64_t count);
     void Skip(double ms) { start_ += ms; }
     void Apply(Samples& samples, const StreamFormat& format);
+    // Changes the last samples and adds what was held back.
+    void Finish(Samples& samples, const StreamFormat& format);
 
 private:
     struct Stretch {
@@ -61,9 +63,12 @@ public:
     bool SetXml(std::string_view xml) override;
     void Seek(double ms) override;
     ComPtr<IKIVAudioData> Transform(IKIVAudioData* block) override;
+    ComPtr<IKIVAudioData> Finish() override;
     bool ChangesLength() const override;
 
 private:
+    ComPtr<IKIVAudioData> BlockOfSamples() const;
+
     std::vector<TimedEffect> effects_;
     // Of the last block with samples.
     WaveHeader header_;

@@ -148,6 +148,20 @@ TEST(MultiSource, RefusesWhatItCannotPlay)
         Multi(c.xml, c.expected);
 }
 
+TEST(MultiSource, TakesItsSettingsBeforeItIsOpened)
+{
+    auto const source = com::Create<CKIVXMLMultiVideoSourceClass>();
+    auto const sub_pictures = source.As<IKIVXMLVideoSourceSubPicture>();
+    EXPECT_EQ(sub_pictures->put_SubPictureStreamNumber(0), S_FALSE);
+    EXPECT_EQ(sub_pictures->put_SeparateSubPictureTracks(VARIANT_TRUE), S_OK);
+    for (int32_t const stream : {1, -1}) {
+        int32_t selected = 0;
+        EXPECT_EQ(sub_pictures->put_SubPictureStreamNumber(stream), S_OK);
+        EXPECT_EQ(sub_pictures->get_SubPictureStreamNumber(&selected), S_OK);
+        EXPECT_EQ(selected, stream);
+    }
+}
+
 TEST(MultiSource, ServesAdditionalTracksOneByOne)
 {
     TemporaryFolder const folder;
