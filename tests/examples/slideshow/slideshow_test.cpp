@@ -1,0 +1,79 @@
+// Runs the program as its users do.
+
+#include "../../platform/media/files/fixtures.h"
+#include "../../platform/media/images/fixtures.h"
+
+#include <fstream>
+#include <set>
+
+namespace {
+
+struct Slideshow : testing::Test {
+    Slideshow()
+    {
+        com::Create<ImageFile3>()->Save(MakePicture(72, 57, kRed).Get(), 0, photo);
+        std::ofstream(folder / "text.jpg") << "no picture";
+    }
+
+    static base::Finished Run(std::vector<std::string> arguments)
+    {
+        base::Path const tests = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+        arguments.insert(arguments.begin(), tests.parent_path() / "bin/slideshow");
+        return base::RunProgram(arguments);
+    }
+
+    TemporaryFolder folder;
+    std::string const photo = folder / "a 'photo' & \"more\" <é>.png";
+    std::string const disc = folder / "disc";
+};
+
+}
+
+TEST_F(Slideshow, SaysWhatIsWrong)
+{
+    struct {
+        std::vector<std::string> arguments;
+        int exit_code;
+        std::string expected;
+    } const cases[] = {
+        {{}, 2, "Usage:"},
+        {{"--help"}, 0, "Usage:"},
+        {{disc}, 2, "at least one photo"},
+        {{disc, photo, "--seconds", "no"}, 2, "--seconds takes a number"},
+        {{disc, "-photo.jpg"}, 2, "There is no option -photo.jpg"},
+        {{disc, "--", "-photo.jpg"}, 1, "'-photo.jpg' is no photo"},
+        {{disc, photo, folder / "text.jpg"}, 1, "text.jpg' is no photo"},
+        {{disc, photo, "--music", photo}, 1, "is no music"},
+        {{disc, photo + "\xFF"}, 1, "no proper text"},
+        {{folder / "a|b", photo}, 1, "'|'"},
+        {{photo, photo}, 1, "cannot be made"},
+    };
+    for (auto& c : cases) {
+        auto const finished = Run(c.arguments);
+        EXPECT_EQ(finished.exit_code, c.exit_code) << finished.output;
+        EXPECT_THAT(finished.output, testing::HasSubstr(c.expected));
+        EXPECT_FALSE(std::filesystem::exists(disc));
+    }
+}
+
+TEST_F(Slideshow, ShowsPhotosAndClipsAndKeepsOtherFiles)
+{
+    std::string const clip = folder / "clip.mp4";
+    media::OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=64x48:rate=25:duration=2", clip});
+    for (int i = 0; i < 2; i++) {
+        auto const finished = Run({disc, photo, clip, "--seconds", "1", "--album", photo});
+        ASSERT_EQ(finished.exit_code, 0) << finished.output;
+        std::ofstream(disc + "/VIDEO_TS/notes.txt") << "mine";
+    }
+    ASSERT_EQ(Run({disc, clip, "--transition", "0"}).exit_code, 0);
+    EXPECT_EQ(base::ReadFile(disc + "/VIDEO_TS/notes.txt"), "mine");
+    EXPECT_FALSE(std::filesystem::exists(disc + "/VIDEO_TS/VTS_02_0.IFO")) << "of the old disc";
+
+    std::string const pixels = media::OutputOf({"ffmpeg", "-v", "quiet", "-i", disc + "/VIDEO_TS/VTS_01_1.VOB", "-vf",
+        "scale=8:8", "-pix_fmt", "gray", "-f", "rawvideo", "-"});
+    std::set<std::string> pictures;
+    for (size_t at = 0; at + 64 <= pixels.size(); at += 64)
+        pictures.insert(pixels.substr(at, 64));
+    EXPECT_EQ(pixels.size() / 64, 50u);
+    EXPECT_GT(pictures.size(), 25u) << "the clip moves";
+}
