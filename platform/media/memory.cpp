@@ -61,7 +61,12 @@ private:
     };
 
     // Picture files, decoders and the like take large pieces from the heap, which shall go back to the system, too.
-    Pool() { mallopt(M_MMAP_THRESHOLD, 256 << 10); if (1) mallopt(M_ARENA_MAX, 1); }
+    Pool()
+    {
+        mallopt(M_MMAP_THRESHOLD, 256 << 10);
+        if (1)
+            mallopt(M_ARENA_MAX, 1);
+    }
 
     std::mutex mutex_;
     std::deque<Piece> pieces_;

@@ -4,6 +4,7 @@
 #include "platform/base/numbers.h"
 #include "platform/com/server.h"
 #include "platform/xml/document.h"
+#include "vectorize.h"
 
 #include <algorithm>
 #include <cmath>
@@ -14,6 +15,18 @@ namespace {
 constexpr int32_t kMostChannels = 18;
 // Whatever a document says, sums stay numbers.
 constexpr double kLargestFactor = 1e6;
+
+MEDIA_VECTORIZED void AddAmplified(const double* __restrict part, double factor, double* __restrict sum, size_t count)
+{
+    for (size_t i = 0; i < count; i++)
+        sum[i] += part[i] * factor;
+}
+
+MEDIA_VECTORIZED void Limit(double* samples, size_t count)
+{
+    for (size_t i = 0; i < count; i++)
+        samples[i] = std::copysign(1 - std::exp(-std::abs(samples[i]) / 2), samples[i]);
+}
 
 bool IsSupported(const IKIVAudioFormat& format)
 {
@@ -94,20 +107,12 @@ ComPtr<IKIVAudioData> StreamMixer::Mix(int32_t samples)
         if (!block)
             continue;
         ReadSamples(*block, part_);
-        double const factor = stream.amplification * amplification_;
-        for (size_t i = 0; i < part_.size(); i++)
-            sum_[i] += part_[i] * factor;
+        AddAmplified(part_.data(), stream.amplification * amplification_, sum_.data(), part_.size());
     }
     if (soft_limit_)
-        LimitSoftly();
+        Limit(sum_.data(), sum_.size());
     WriteSamples(sum_, *mixed);
     return mixed;
-}
-
-void StreamMixer::LimitSoftly()
-{
-    for (double& sample : sum_)
-        sample = std::copysign(1 - std::exp(-std::abs(sample) / 2), sample);
 }
 
 }

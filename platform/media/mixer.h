@@ -43,7 +43,6 @@ private:
         ComPtr<IKIVAudioBuffer> queue;
     };
 
-    void LimitSoftly();
 
     ComPtr<IKIVAudioFormat> format_;
     std::vector<Stream> streams_;

@@ -1,5 +1,7 @@
 #include "pcm.h"
 
+#include "vectorize.h"
+
 #include <algorithm>
 #include <bit>
 #include <cmath>
@@ -43,6 +45,20 @@ int32_t ToInt(double sample)
     return static_cast<int32_t>(scaled + std::copysign(0.5, scaled));
 }
 
+template <int Bytes>
+MEDIA_VECTORIZED void ReadAll(const uint8_t* __restrict source, double* __restrict samples, size_t count)
+{
+    for (size_t i = 0; i < count; i++)
+        samples[i] = Load<Bytes>(source + i * Bytes) * (1 / kFullScale);
+}
+
+template <int Bytes>
+MEDIA_VECTORIZED void WriteAll(const double* __restrict samples, uint8_t* __restrict target, size_t count)
+{
+    for (size_t i = 0; i < count; i++)
+        Store<Bytes>(ToInt(samples[i]), target + i * Bytes);
+}
+
 // Calls the function with the bytes of a sample as a constant; false for sizes that PCM does not have.
 template <class Function>
 bool WithSampleBytes(int32_t bits, Function function)
@@ -70,11 +86,8 @@ bool WithSampleBytes(int32_t bits, Function function)
 void ReadSamples(const IKIVAudioData& block, std::vector<double>& samples)
 {
     samples.resize(size_t(block.SampleCount()) * block.Channels());
-    const uint8_t* const source = block.Samples();
-    bool const known = WithSampleBytes(block.SampleSize(), [&](auto bytes) {
-        for (size_t i = 0; i < samples.size(); i++)
-            samples[i] = Load<bytes>(source + i * bytes) * (1 / kFullScale);
-    });
+    bool const known = WithSampleBytes(
+        block.SampleSize(), [&](auto bytes) { ReadAll<bytes>(block.Samples(), samples.data(), samples.size()); });
     if (!known)
         samples.clear();
 }
@@ -82,11 +95,8 @@ void ReadSamples(const IKIVAudioData& block, std::vector<double>& samples)
 void WriteSamples(std::span<const double> samples, IKIVAudioData& block)
 {
     size_t const count = std::min(samples.size(), size_t(block.SampleCount()) * block.Channels());
-    uint8_t* const target = block.WritableSamples();
-    WithSampleBytes(block.SampleSize(), [&](auto bytes) {
-        for (size_t i = 0; i < count; i++)
-            Store<bytes>(ToInt(samples[i]), target + i * bytes);
-    });
+    WithSampleBytes(
+        block.SampleSize(), [&](auto bytes) { WriteAll<bytes>(samples.data(), block.WritableSamples(), count); });
 }
 
 }
