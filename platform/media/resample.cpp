@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <vector>
 
 namespace media {
@@ -81,16 +82,19 @@ MEDIA_VECTORIZED void FinishRow(const int32_t* sums, int32_t count, int32_t* row
         row[i] = std::min(std::max(sums[i] >> (kWeightBits - kExtraBits), 0), 255 << kExtraBits);
 }
 
+// The four channels of a pixel, computed at once.
+using Channels = int32_t __attribute__((vector_size(16)));
+
 MEDIA_VECTORIZED void ShrinkRow(const int32_t* row, const Taps& taps, int32_t left, int32_t width, uint8_t* result)
 {
     for (int32_t x = 0; x < width; x++, result += 4) {
         const int16_t* const weights = taps.WeightsOf(x);
         const int32_t* covered = row + (taps.first[x] - left) * 4;
-        int32_t sum[4];
-        std::fill_n(sum, 4, 1 << (kWeightBits + kExtraBits - 1));
+        Channels sum = Channels{} + (1 << (kWeightBits + kExtraBits - 1));
         for (int32_t tap = 0; tap < taps.count; tap++, covered += 4) {
-            for (int channel = 0; channel < 4; channel++)
-                sum[channel] += weights[tap] * covered[channel];
+            Channels pixel;
+            std::memcpy(&pixel, covered, sizeof pixel);
+            sum += int32_t(weights[tap]) * pixel;
         }
         for (int channel = 0; channel < 4; channel++)
             result[channel] = static_cast<uint8_t>(std::clamp(sum[channel] >> (kWeightBits + kExtraBits), 0, 255));
