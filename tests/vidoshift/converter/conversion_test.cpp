@@ -45,6 +45,9 @@ int CountFiles(const base::Path& folder)
 
 int CountThreads()
 {
+    // A sanitizer's own thread comes with the first one that is made.
+    static bool const awake = (std::thread([] {}).join(), true);
+    (void)awake;
     return static_cast<int>(std::distance(std::filesystem::directory_iterator("/proc/self/task"), {}));
 }
 
