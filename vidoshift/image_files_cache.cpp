@@ -22,7 +22,7 @@ public:
 private:
     static std::counting_semaphore<>& Free()
     {
-        static std::counting_semaphore<> free(std::thread::hardware_concurrency() / 2 + 1);
+        static std::counting_semaphore<> free(std::max(std::thread::hardware_concurrency() / 2, 1u));
         return free;
     }
 };

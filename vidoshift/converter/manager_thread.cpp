@@ -119,7 +119,8 @@ int32_t CManagerThread::GiveWork()
     std::lock_guard lock(threads_mutex_);
     while (next_start_ < duration_ - 0.001) {
         if (idle_.empty()) {
-            if (static_cast<int32_t>(encoders_.size()) >= ProcessorCount() + 2)
+            // Pictures are read on threads of their own, so no processor waits for an encoder that reads.
+            if (static_cast<int32_t>(encoders_.size()) >= ProcessorCount())
                 return kNoError;
             auto encoder = std::make_unique<CEncoderThread>(AffinityMask(), TheJob(), *storage_, changed_);
             if (!encoder->Start(std::max(Priority() - 2, -2)))
