@@ -18,6 +18,8 @@
 //     <vmgm><fpc>jump title 1;</fpc><menus lang="en"><pgc entry="title"><post>exit;</post></pgc></menus></vmgm>
 //
 // and "jump title 1;" instead of "exit;" for one that begins again. A folder that cannot be finalized stays as it is.
+// Whoever adds a title set to a finalized disc, or makes its main file anew, has to finalize it again: the titles call
+// commands in the main file.
 
 #include "platform/com/dispatch.h"
 
