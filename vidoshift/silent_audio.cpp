@@ -15,17 +15,11 @@ ComPtr<IKIVAudioData> MakeSilence(const IKIVAudioFormat& format, int32_t samples
 ComPtr<IKIVAudioData> CreateSilentAudio(
     const IKIVAudioFormat& format, double start_time, double duration, bool discontinuity)
 {
-    int32_t const samples = WholeSamples(SampleRateOf(format), duration);
+    int32_t const samples = media::WholeSamples(SampleRateOf(format), duration);
     auto const audio = duration >= 1 && samples > 0 ? MakeSilence(format, samples) : nullptr;
     if (!audio)
         return nullptr;
     audio->SetTimeStamp(start_time);
     audio->SetDiscontinuity(discontinuity);
     return audio;
-}
-
-ComPtr<IKIVAudioData> CreateSilentAudio(IUnknown* format, double start_time, double duration, bool discontinuity)
-{
-    auto const audio_format = com::Query<IKIVAudioFormat>(format);
-    return audio_format ? CreateSilentAudio(*audio_format, start_time, duration, discontinuity) : nullptr;
 }

@@ -3,8 +3,6 @@
 #include "platform/media/data.h"
 #include "platform/media/formats.h"
 
-using media::WholeSamples;
-
 // So many silent samples in a format, 44100 Hz mono of 16 bits where the format says nothing.
 ComPtr<IKIVAudioData> MakeSilence(const IKIVAudioFormat& format, int32_t samples);
 int32_t SampleRateOf(const IKIVAudioFormat& format);
@@ -13,5 +11,3 @@ int32_t SampleRateOf(const IKIVAudioFormat& format);
 // blocks does not run ahead of its time. Nothing below 1 ms.
 ComPtr<IKIVAudioData> CreateSilentAudio(
     const IKIVAudioFormat& format, double start_time, double duration, bool discontinuity);
-// For any object; one that is no audio format gives nothing.
-ComPtr<IKIVAudioData> CreateSilentAudio(IUnknown* format, double start_time, double duration, bool discontinuity);

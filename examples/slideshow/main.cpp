@@ -1,37 +1,36 @@
-#include "document.h"
-#include "options.h"
+#include "album.h"
+#include "disc.h"
+#include "failure.h"
 #include "rendering.h"
 
-#include <filesystem>
-#include <fstream>
+#include "pictoreel/timeline/sources/library.h"
+
 #include <iostream>
 
 namespace {
 
 using namespace slideshow;
 
-void CheckFile(const std::string& path)
-{
-    if (!std::ifstream(path) || std::filesystem::is_directory(path))
-        throw RenderError("Cannot read '" + path + "'");
-}
-
 int Run(const std::vector<std::string>& arguments)
 {
     Options const options = ReadOptions(arguments);
-    if (options.photos.empty()) {
+    if (options.albums.empty()) {
         std::cout << kUsage;
         return 0;
     }
-    for (auto& photo : options.photos)
-        CheckFile(photo);
-    if (!options.music.empty())
-        CheckFile(options.music);
+    TimeLineEditing::Init const timeline_library;
+    std::vector<std::unique_ptr<TimeLineEditing::TimeLine>> albums;
+    for (auto& files : options.albums)
+        albums.push_back(MakeAlbum(files, options));
 
-    if (!Render(ConverterDocument(options))) {
+    Disc disc(options.folder);
+    for (auto& files : options.albums)
+        std::ranges::for_each(files, [&](auto& file) { disc.CheckSource(file); });
+    if (!Render(albums, disc.WorkFolder())) {
         std::cerr << "Interrupted; the slideshow was not made." << std::endl;
         return 130;
     }
+    disc.PutInPlace();
     std::cout << "The slideshow is in " << options.folder << std::endl;
     return 0;
 }

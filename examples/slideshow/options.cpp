@@ -2,15 +2,17 @@
 
 #include "platform/base/numbers.h"
 
+#include <algorithm>
 #include <functional>
 #include <map>
 
 namespace slideshow {
 
-const char* const kUsage = R"(Usage: slideshow [options] FOLDER PHOTO...
+const char* const kUsage = R"(Usage: slideshow [options] FOLDER PHOTO... [--album PHOTO...]...
 
-Makes a DVD-Video folder that shows the photos one after another.
+Makes a DVD-Video folder that shows the photos one after another. There may be clips among them.
 
+  --album              starts the next album, a title of its own
   --music FILE         plays this music, again and again until the photos end
   --system pal|ntsc    the television system (pal)
   --aspect 4:3|16:9    the shape of the screen (4:3)
@@ -50,15 +52,21 @@ Options ReadOptions(const std::vector<std::string>& arguments)
             [&](auto& option, auto& value) { options.transition = int(Number(option, value, 0, 100'000)); }},
     };
 
+    std::vector<std::vector<std::string>> albums(1);
     bool only_names = false;
     for (size_t i = 0; i < arguments.size(); i++) {
         const std::string& argument = arguments[i];
         if (only_names || !argument.starts_with("--")) {
-            (options.folder.empty() ? options.folder : options.photos.emplace_back()) = argument;
+            if (options.folder.empty())
+                options.folder = argument;
+            else
+                albums.back().push_back(argument);
         } else if (argument == "--") {
             only_names = true;
         } else if (argument == "--help") {
             return {};
+        } else if (argument == "--album") {
+            albums.emplace_back();
         } else {
             auto const setter = setters.find(argument);
             if (setter == setters.end())
@@ -68,8 +76,9 @@ Options ReadOptions(const std::vector<std::string>& arguments)
             setter->second(argument, arguments[i]);
         }
     }
-    if (options.photos.empty())
-        throw UsageError("Name a folder for the slideshow and at least one photo");
+    if (std::ranges::any_of(albums, [](auto& album) { return album.empty(); }))
+        throw UsageError("Name a folder for the slideshow, and at least one photo for each album");
+    options.albums = std::move(albums);
     return options;
 }
 

@@ -8,7 +8,8 @@ namespace slideshow {
 
 struct Options {
     std::string folder;
-    std::vector<std::string> photos;
+    // The photos and clips of each album.
+    std::vector<std::vector<std::string>> albums;
     std::string music;
     bool ntsc = false;
     bool wide = false;
@@ -23,7 +24,7 @@ struct UsageError : std::runtime_error {
 
 extern const char* const kUsage;
 
-// Nothing in `photos` when only help was asked for.
+// No albums when only help was asked for.
 Options ReadOptions(const std::vector<std::string>& arguments);
 
 }

@@ -1,10 +1,10 @@
 #include "rendering.h"
 
+#include "failure.h"
 #include "progress.h"
 
-#include "platform/com/events.h"
-#include "platform/com/server.h"
-#include "vidoshift/api/converter.h"
+#include "pictoreel/timeline/render/converter.h"
+#include "platform/base/clock.h"
 
 #include <atomic>
 #include <csignal>
@@ -12,6 +12,10 @@
 
 namespace slideshow {
 namespace {
+
+using namespace TimeLineEditing;
+
+constexpr int32_t kDvdFolder = 11;
 
 // Wakes the main thread: for an event, or for the user's Ctrl+C.
 std::counting_semaphore<> something_happened(0);
@@ -40,54 +44,84 @@ std::string MessageFor(int32_t error)
     }
 }
 
-// What the converter told last.
-struct Told {
-    std::atomic<int32_t> progress = 0;
+// Notes what a render job tells and wakes the main thread.
+class Listener final : public IUniversalConverterEventsReceiver {
+public:
+    void OnProcess(Converter*, double) override { something_happened.release(); }
+    void OnError(Converter*, int32_t code) override { error = code; }
+    void OnStop(Converter*) override
+    {
+        stopped = true;
+        something_happened.release();
+    }
+    void OnNewDestinationFile(Converter*, const std::string&) override { }
+
     std::atomic<int32_t> error = 0;
     std::atomic<bool> stopped = false;
 };
 
-}
+// The progress of all albums together.
+class AllAlbums {
+public:
+    explicit AllAlbums(const std::vector<std::unique_ptr<TimeLine>>& albums)
+    {
+        for (auto& album : albums)
+            total_ += album->GetDuration();
+    }
+    void Show(double percent_of_album, const TimeLine& album)
+    {
+        double const share = (finished_ + album.GetDuration() * percent_of_album / 100) / total_;
+        progress_.Show(share, share > 0.01 ? watch_.Seconds() * (1 - share) / share : 0);
+    }
+    void Finish(const TimeLine& album) { finished_ += album.GetDuration(); }
 
-bool Render(const std::string& document)
+private:
+    Progress progress_;
+    base::Stopwatch watch_;
+    double total_ = 0;
+    double finished_ = 0;
+};
+
+// False when interrupted.
+bool RenderAlbum(TimeLine& album, int number, const std::string& folder, AllAlbums& all)
 {
-    using Events = _IKIVUniversalConverterEvents;
-    auto const converter = com::Create<CKIVUniversalConverterClass>();
-    if (!converter)
-        throw RenderError("The conversion server is missing; install the suite anew");
+    Converter job(&album);
+    Listener listener;
+    job.GetEventsDispatcher()->AddReceiver(&listener);
+    job.SetDestination(folder);
+    job.SetFileType(kDvdFolder);
+    job.SetTitlesetNumber(number);
+    job.SetThreadType(-1);
+    job.SetVideoFormat(album.GetVideoFormat());
+    job.SetAudioFormat(album.GetAudioFormat());
+    if (job.Start() != S_OK)
+        throw Failure("The slideshow cannot be made with these settings");
 
-    Told told;
-    auto const sink = com::Make<com::FunctionSink<Events>>([&](DISPID event, const com::Arguments& arguments) {
-        if (event == Events::kOnProcess)
-            told.progress = arguments[0].lVal;
-        else if (event == Events::kOnError)
-            told.error = arguments[0].lVal;
-        else if (event == Events::kOnStop)
-            told.stopped = true;
-        something_happened.release();
-        return S_OK;
-    });
-    com::Connection const connection(converter.Get(), Events::Iid, sink->Identity());
-
-    std::signal(SIGINT, Interrupt);
-    std::signal(SIGTERM, Interrupt);
-    if (HRESULT const started = converter->Start(com::Bstr(document).Get()); started == kOutputIsInput)
-        throw RenderError("The slideshow's folder holds some of the photos; choose another one");
-    else if (started != S_OK)
-        throw RenderError("The slideshow cannot be made with these settings");
-
-    Progress progress;
-    while (!told.stopped && !interrupted) {
+    while (!listener.stopped && !interrupted) {
         something_happened.acquire();
-        com::Variant left;
-        converter->GetAdditionalParam(com::Bstr("EstimatedTime").Get(), &left);
-        progress.Show(told.progress / 1e6, left.AsDouble().value_or(0));
+        all.Show(listener.stopped ? 100 : job.GetProgress(), album);
     }
     if (interrupted)
-        converter->Stop();
-    else if (told.error != 0)
-        throw RenderError(MessageFor(told.error));
+        job.Stop();
+    else if (listener.error != 0)
+        throw Failure(MessageFor(listener.error));
     return !interrupted;
+}
+
+}
+
+bool Render(const std::vector<std::unique_ptr<TimeLine>>& albums, const std::string& folder)
+{
+    std::signal(SIGINT, Interrupt);
+    std::signal(SIGTERM, Interrupt);
+    AllAlbums all(albums);
+    int number = 0;
+    for (auto& album : albums) {
+        if (!RenderAlbum(*album, ++number, folder, all))
+            return false;
+        all.Finish(*album);
+    }
+    return true;
 }
 
 }

@@ -1,15 +1,14 @@
 #pragma once
 
-#include <stdexcept>
+#include "pictoreel/timeline/timeline.h"
+
+#include <memory>
 #include <string>
+#include <vector>
 
 namespace slideshow {
 
-struct RenderError : std::runtime_error {
-    using std::runtime_error::runtime_error;
-};
-
-// Renders a converter document and shows its progress. False when the user interrupts it.
-bool Render(const std::string& document);
+// Renders the albums into a DVD folder, each as a title set, and shows the progress. False when the user interrupts it.
+bool Render(const std::vector<std::unique_ptr<TimeLineEditing::TimeLine>>& albums, const std::string& folder);
 
 }

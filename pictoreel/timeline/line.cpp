@@ -2,6 +2,7 @@
 
 #include "group.h"
 #include "pictoreel/timeline/data/fields.h"
+#include "time_span.h"
 
 #include <algorithm>
 #include <cmath>
@@ -117,8 +118,11 @@ bool BaseLine::AddObject(ObjectPtr&& object)
 {
     if (!CanAddObject(object.get()) || object->GetLine())
         return false;
-    auto const place =
-        std::ranges::find_if(objects_, [&](auto& other) { return other->GetBegin() >= object->GetBegin(); });
+    // An object without length stays in front of what begins where it lies.
+    auto const stays_before = [begin = object->GetBegin(), has_length = object->GetDuration() > 0](auto& other) {
+        return other->GetBegin() < begin || (has_length && other->GetEnd() == begin);
+    };
+    auto const place = std::ranges::find_if_not(objects_, stays_before);
     Take(std::move(object), static_cast<int>(place - objects_.begin()));
     return true;
 }
@@ -349,35 +353,37 @@ bool BaseLine::InsertTime(double time, double duration)
 
 bool BaseLine::RemoveTime(double time, double duration)
 {
-    time = std::floor(time);
-    duration = std::floor(duration);
-    if (locked_ || !(duration > 0))
+    TimeSpan const span(time, duration);
+    if (locked_ || span.IsEmpty())
         return false;
     Update([&] {
-        double const end = time + duration;
-        BaseLineObject* const first = FindObjectAt(time, FindMode::FirstNotEnded);
-        BaseLineObject* const last = FindObjectAt(end, FindMode::LastBegun);
-        bool const cut_first = first && first->GetBegin() < time;
-        bool const cut_last = last && last->GetEnd() > end;
+        BaseLineObject* const first = FindObjectAt(span.begin, FindMode::FirstNotEnded);
+        BaseLineObject* const last = FindObjectAt(span.end, FindMode::LastBegun);
+        bool const cut_first = first && first->GetBegin() < span.begin;
+        bool const cut_last = last && last->GetEnd() > span.end;
         if (first == last && cut_first && cut_last) {
-            SetObjectEnd(first, first->GetEnd() - duration);
+            SetObjectEnd(first, first->GetEnd() - span.Duration());
         } else {
             if (cut_first)
-                SetObjectEnd(first, time);
+                SetObjectEnd(first, span.begin);
             if (cut_last)
-                SetObjectBegin(last, end);
+                SetObjectBegin(last, span.end);
         }
-
-        BaseLineObject* object = FindObjectAt(time, FindMode::FirstNotEnded);
-        while (object && object->GetBegin() < end) {
-            BaseLineObject* const next = GetNextObject(object);
-            if (object->GetBegin() >= time)
-                object->Delete();
-            object = next;
-        }
-        ShiftObjects(object, -duration);
+        CloseUp(span);
     });
     return true;
+}
+
+void BaseLine::CloseUp(const TimeSpan& span)
+{
+    BaseLineObject* object = FindObjectAt(span.begin, FindMode::FirstNotEnded);
+    while (object && object->GetBegin() < span.end) {
+        BaseLineObject* const next = GetNextObject(object);
+        if (object->GetBegin() >= span.begin)
+            object->Delete();
+        object = next;
+    }
+    ShiftObjects(object, -span.Duration());
 }
 
 BaseLine::ObjectPtr BaseLine::ClonePart(const BaseLineObject& object, const Part& part)

@@ -6,6 +6,8 @@
 
 namespace TimeLineEditing {
 
+struct TimeSpan;
+
 // How FindObjectAt chooses.
 enum class FindMode {
     // The first object that has begun and not yet ended at the time.
@@ -103,6 +105,9 @@ protected:
     BaseLineObject* GetObject(int index) const;
     // A copy of a piece of an object, on no line.
     static ObjectPtr ClonePart(const BaseLineObject& object, const Part& part);
+
+    // Deletes what begins in the span and moves up what comes after it.
+    void CloseUp(const TimeSpan& span);
 
     // The rules of the line's kind.
     virtual void LimitObjectBegin(const BaseLineObject* object, double& time) const;

@@ -1,5 +1,7 @@
 #include "line_kinds.h"
 
+#include "time_span.h"
+
 #include <cmath>
 
 namespace TimeLineEditing {
@@ -19,20 +21,13 @@ bool ClipLine<Object>::InsertTime(double time, double duration)
 template <class Object>
 bool ClipLine<Object>::RemoveTime(double time, double duration)
 {
-    time = std::floor(time);
-    duration = std::floor(duration);
-    if (this->IsLocked() || !(duration > 0))
+    TimeSpan const span(time, duration);
+    if (this->IsLocked() || span.IsEmpty())
         return false;
     this->Update([&] {
-        this->SplitAt(time);
-        this->SplitAt(time + duration);
-        BaseLineObject* object = this->FindObjectAt(time, FindMode::FirstNotEnded);
-        while (object && object->GetBegin() < time + duration) {
-            BaseLineObject* const next = this->GetNextObject(object);
-            object->Delete();
-            object = next;
-        }
-        this->ShiftObjects(object, -duration);
+        this->SplitAt(span.begin);
+        this->SplitAt(span.end);
+        this->CloseUp(span);
     });
     return true;
 }

@@ -1,6 +1,7 @@
 #include "marker.h"
 
 #include "pictoreel/timeline/data/fields.h"
+#include "time_span.h"
 #include "timeline.h"
 
 #include <algorithm>
@@ -122,14 +123,15 @@ bool MarkerList::InsertTime(double time, double duration)
 
 bool MarkerList::RemoveTime(double time, double duration)
 {
-    time = std::floor(time);
-    duration = std::floor(duration);
+    TimeSpan const span(time, duration);
+    if (span.IsEmpty())
+        return true;
     Update([&] {
-        for (Marker* marker : GetMarkersFrom(time)) {
-            if (marker->GetTime() < time + duration)
+        for (Marker* marker : GetMarkersFrom(span.begin)) {
+            if (marker->GetTime() < span.end)
                 marker->Delete();
             else
-                marker->SetTime(marker->GetTime() - duration);
+                marker->SetTime(marker->GetTime() - span.Duration());
         }
     });
     return true;

@@ -1,5 +1,6 @@
 #include "source_line.h"
 
+#include "time_span.h"
 #include "timeline.h"
 
 #include <algorithm>
@@ -177,16 +178,15 @@ bool SourceLine::InsertTime(double, double)
 
 bool SourceLine::RemoveTime(double time, double duration)
 {
-    time = std::floor(time);
-    duration = std::floor(duration);
-    if (IsLocked() || !(duration > 0))
+    TimeSpan const span(time, duration);
+    if (IsLocked() || span.IsEmpty())
         return false;
     Update([&] {
-        SplitAt(time);
-        SplitAt(time + duration);
-        BaseLineObject* const end = FindObjectAt(time + duration, FindMode::FirstNotEnded);
+        SplitAt(span.begin);
+        SplitAt(span.end);
+        BaseLineObject* const end = FindObjectAt(span.end, FindMode::FirstNotEnded);
         std::vector<BaseLineObject*> removed;
-        for (auto* object = FindObjectAt(time, FindMode::FirstNotEnded); object && object != end;
+        for (auto* object = FindObjectAt(span.begin, FindMode::FirstNotEnded); object && object != end;
              object = GetNextObject(object))
             removed.push_back(object);
         for (BaseLineObject* object : removed)

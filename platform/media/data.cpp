@@ -21,15 +21,25 @@ class Block {
 public:
     explicit Block(int32_t size) : size_(size), bytes_(static_cast<uint8_t*>(::operator new(size, kAlignment))) { }
     Block(const Block& other) : Block(other.size_) { std::memcpy(bytes_, other.bytes_, size_); }
-    ~Block() { ::operator delete(bytes_, kAlignment); }
 
+    void AddRef() { references_++; }
+    void Release()
+    {
+        if (--references_ == 0)
+            delete this;
+    }
+    bool IsShared() const { return references_ > 1; }
     uint8_t* Bytes() { return bytes_; }
     int32_t Size() const { return size_; }
 
 private:
     static constexpr std::align_val_t kAlignment{64};
-    int32_t size_;
-    uint8_t* bytes_;
+
+    ~Block() { ::operator delete(bytes_, kAlignment); }
+
+    std::atomic<int32_t> references_ = 0;
+    int32_t const size_;
+    uint8_t* const bytes_;
 };
 
 uint64_t NewContentId()
@@ -54,7 +64,7 @@ public:
         if (bytes < 0 || bytes > kLargestBuffer)
             return E_INVALIDARG;
         try {
-            block_ = std::make_shared<Block>(bytes);
+            block_ = new Block(bytes);
         } catch (const std::bad_alloc&) {
             return E_OUTOFMEMORY;
         }
@@ -69,10 +79,8 @@ public:
     {
         if (!block_)
             return nullptr;
-        if (block_.use_count() > 1)
-            block_ = std::make_shared<Block>(*block_);
-        // The count is read without order; what the last other holder read must have happened before we write.
-        std::atomic_thread_fence(std::memory_order_acquire);
+        if (block_->IsShared())
+            block_ = new Block(*block_);
         content_id_ = NewContentId();
         return block_->Bytes();
     }
@@ -96,7 +104,7 @@ protected:
     }
 
 private:
-    std::shared_ptr<Block> block_;
+    ComPtr<Block> block_;
     uint64_t content_id_ = 0;
     bool discontinuity_ = false;
     double time_stamp_ = kNoTime;
@@ -308,6 +316,11 @@ const uint8_t* Row(const IKIVUncompressedVideoFrame& frame, int32_t y)
 int32_t WholeSamples(int32_t sample_rate, double ms)
 {
     return static_cast<int32_t>(std::clamp(sample_rate * ms / 1000 + 1e-4, 0.0, double(INT32_MAX)));
+}
+
+int64_t SampleAt(int32_t sample_rate, double ms)
+{
+    return std::llround(ms * sample_rate / 1000);
 }
 
 ComPtr<IKIVAudioData> MakeAudio(int32_t sample_rate, int32_t channels, int32_t bits, int32_t samples)

@@ -156,6 +156,8 @@ const uint8_t* Row(const IKIVUncompressedVideoFrame& frame, int32_t y);
 
 // How many whole samples play in that time. A hair less than a whole one counts, since times are sums of fractions.
 int32_t WholeSamples(int32_t sample_rate, double ms);
+// The sample that plays at that time, or the nearest one.
+int64_t SampleAt(int32_t sample_rate, double ms);
 
 // Sound with room for so many samples of each channel, all silent.
 ComPtr<IKIVAudioData> MakeAudio(int32_t sample_rate, int32_t channels, int32_t bits, int32_t samples);

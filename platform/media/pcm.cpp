@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
 #include <cstring>
 
 namespace media {
@@ -33,10 +34,13 @@ void Store(int32_t value, uint8_t* sample)
 
 constexpr double kFullScale = 2147483648.0;
 
+// Without a branch, so that many samples are turned at once.
 int32_t ToInt(double sample)
 {
-    double const scaled = std::clamp(sample * kFullScale, -kFullScale, kFullScale - 1);
-    return static_cast<int32_t>(scaled + (scaled < 0 ? -0.5 : 0.5));
+    double scaled = sample * kFullScale;
+    scaled = scaled > -kFullScale ? scaled : -kFullScale;
+    scaled = scaled < kFullScale - 1 ? scaled : kFullScale - 1;
+    return static_cast<int32_t>(scaled + std::copysign(0.5, scaled));
 }
 
 // Calls the function with the bytes of a sample as a constant; false for sizes that PCM does not have.

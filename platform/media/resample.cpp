@@ -1,5 +1,7 @@
 #include "resample.h"
 
+#include "vectorize.h"
+
 #include <algorithm>
 #include <cmath>
 #include <vector>
@@ -25,9 +27,9 @@ double Weight(Filter filter, double distance)
 struct Taps {
     int32_t count;
     std::vector<int32_t> first;
-    std::vector<int32_t> weights;
+    std::vector<int16_t> weights;
 
-    const int32_t* WeightsOf(int32_t i) const { return &weights[size_t(i) * count]; }
+    const int16_t* WeightsOf(int32_t i) const { return &weights[size_t(i) * count]; }
 };
 
 Taps MakeTaps(double begin, double extent, int32_t old_size, int32_t new_size, Filter filter)
@@ -56,15 +58,43 @@ Taps MakeTaps(double begin, double extent, int32_t old_size, int32_t new_size, F
             sum += weight;
         }
         int32_t left = 1 << kWeightBits;
-        int32_t* const weights = &taps.weights[size_t(i) * taps.count];
+        int16_t* const weights = &taps.weights[size_t(i) * taps.count];
         for (int32_t tap = 0; tap < taps.count; tap++) {
-            weights[tap] = static_cast<int32_t>(std::lround(exact[tap] / sum * (1 << kWeightBits)));
+            weights[tap] = static_cast<int16_t>(std::lround(exact[tap] / sum * (1 << kWeightBits)));
             left -= weights[tap];
         }
         // Rounding must not darken the picture.
-        *std::max_element(weights, weights + taps.count) += left;
+        *std::max_element(weights, weights + taps.count) += static_cast<int16_t>(left);
     }
     return taps;
+}
+
+MEDIA_VECTORIZED void AddRow(const uint8_t* row, int16_t weight, int32_t count, int32_t* sums)
+{
+    for (int32_t i = 0; i < count; i++)
+        sums[i] += int16_t(row[i]) * weight;
+}
+
+MEDIA_VECTORIZED void FinishRow(const int32_t* sums, int32_t count, int32_t* row)
+{
+    for (int32_t i = 0; i < count; i++)
+        row[i] = std::min(std::max(sums[i] >> (kWeightBits - kExtraBits), 0), 255 << kExtraBits);
+}
+
+MEDIA_VECTORIZED void ShrinkRow(const int32_t* row, const Taps& taps, int32_t left, int32_t width, uint8_t* result)
+{
+    for (int32_t x = 0; x < width; x++, result += 4) {
+        const int16_t* const weights = taps.WeightsOf(x);
+        const int32_t* covered = row + (taps.first[x] - left) * 4;
+        int32_t sum[4];
+        std::fill_n(sum, 4, 1 << (kWeightBits + kExtraBits - 1));
+        for (int32_t tap = 0; tap < taps.count; tap++, covered += 4) {
+            for (int channel = 0; channel < 4; channel++)
+                sum[channel] += weights[tap] * covered[channel];
+        }
+        for (int channel = 0; channel < 4; channel++)
+            result[channel] = static_cast<uint8_t>(std::clamp(sum[channel] >> (kWeightBits + kExtraBits), 0, 255));
+    }
 }
 
 }
@@ -77,35 +107,18 @@ void ResampleChannels(const PixelView& source, const PixelWindow& window, const 
     int32_t const right = std::ranges::max(across.first) + across.count;
     int32_t const bytes = (right - left) * 4;
 
+    // First from top to bottom, one new row at a time, then from left to right.
     std::vector<int32_t> sums(bytes);
-    std::vector<int32_t> column(bytes);
+    std::vector<int32_t> row(bytes);
     for (int32_t y = 0; y < target.height; y++) {
-        const int32_t* const row_weights = down.WeightsOf(y);
+        const int16_t* const weights = down.WeightsOf(y);
         std::ranges::fill(sums, 1 << (kWeightBits - kExtraBits - 1));
         for (int32_t tap = 0; tap < down.count; tap++) {
-            int32_t const weight = row_weights[tap];
-            if (weight == 0)
-                continue;
-            const uint8_t* const row = source.pixels + (down.first[y] + tap) * source.stride + left * 4;
-            for (int32_t i = 0; i < bytes; i++)
-                sums[i] += weight * row[i];
+            if (weights[tap] != 0)
+                AddRow(source.Row(down.first[y] + tap) + left * ptrdiff_t(4), weights[tap], bytes, sums.data());
         }
-        for (int32_t i = 0; i < bytes; i++)
-            column[i] = std::clamp(sums[i] >> (kWeightBits - kExtraBits), 0, 255 << kExtraBits);
-
-        uint8_t* pixel = target.pixels + y * target.stride;
-        for (int32_t x = 0; x < target.width; x++, pixel += 4) {
-            const int32_t* const weights = across.WeightsOf(x);
-            const int32_t* covered = &column[(across.first[x] - left) * 4];
-            int32_t sum[4];
-            std::fill_n(sum, 4, 1 << (kWeightBits + kExtraBits - 1));
-            for (int32_t tap = 0; tap < across.count; tap++, covered += 4) {
-                for (int channel = 0; channel < 4; channel++)
-                    sum[channel] += weights[tap] * covered[channel];
-            }
-            for (int channel = 0; channel < 4; channel++)
-                pixel[channel] = static_cast<uint8_t>(std::clamp(sum[channel] >> (kWeightBits + kExtraBits), 0, 255));
-        }
+        FinishRow(sums.data(), bytes, row.data());
+        ShrinkRow(row.data(), across, left, target.width, target.Row(y));
     }
 }
 

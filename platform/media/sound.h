@@ -18,8 +18,10 @@ struct IAudioTransform : IUnknown {
     // The position is the transform's own: it starts here, which may be before 0, and moves on by each block's length.
     // The blocks' time stamps are not looked at.
     virtual void Seek(double ms) = 0;
-    // The changed block; effects that change the length give uneven blocks, sometimes none.
+    // The changed block. Effects that look ahead or change the length give uneven blocks, sometimes none.
     virtual ComPtr<IKIVAudioData> Transform(IKIVAudioData* block) = 0;
+    // Whether the sound gets shorter or longer, so that what comes out at a place depends on all that went in before.
+    virtual bool ChangesLength() const = 0;
 };
 
 // Mixes blocks that begin together into one as long as the first.
@@ -29,6 +31,7 @@ struct IAudioMixer : IUnknown {
 
     // "AudioMixer" with "pcAmplifyArray", a percentage for each stream.
     virtual bool SetXml(std::string_view xml) = 0;
+    // The next block's time. Whatever was left of earlier blocks is forgotten.
     virtual void SetStartTime(double ms) = 0;
     virtual void SetFormat(IKIVAudioFormat* format) = 0;
     // A stream may have no block or a short one, which counts as silence; what a longer one has left plays in the next

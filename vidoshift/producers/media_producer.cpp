@@ -301,7 +301,7 @@ bool CVideoFile::ReadAudio(double length, ComPtr<IKIVAudioData>& audio)
         audio = CreateSilentAudio(*delivery_.audio, audio_position_, length, false);
         return true;
     }
-    int32_t const samples = WholeSamples(SampleRate(), length);
+    int32_t const samples = media::WholeSamples(SampleRate(), length);
     if (samples == 0)
         return false;
     FillAudioBuffer(samples, length);

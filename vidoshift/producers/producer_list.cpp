@@ -128,7 +128,7 @@ bool CVideoFileList::ReadAudio(int index, double time, double length, ComPtr<IKI
     if (random_access_)
         producer->ReleaseFile();
     if (!audio) {
-        int32_t const samples = WholeSamples(SampleRateOf(*delivery_.audio), length);
+        int32_t const samples = media::WholeSamples(SampleRateOf(*delivery_.audio), length);
         audio = MakeSilence(*delivery_.audio, std::max(samples, 1));
     }
     return bool(audio);

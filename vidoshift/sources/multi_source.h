@@ -6,6 +6,7 @@
 #include "video_overlays.h"
 
 #include "vidoshift/answer.h"
+#include "same_picture.h"
 
 // A main composition with everything that is laid over it, as one video source: what previews show and the converter
 // renders. Its document has these elements under a root of any name:

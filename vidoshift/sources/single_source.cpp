@@ -189,7 +189,7 @@ ComPtr<IVODUzuruData> CKIVXMLSingleVideoSource::FinishFrame(const ComPtr<IVODUzu
         if (auto const changed = video_transforms_->Transform(time, std::span(&picture, 1)))
             picture = changed;
     }
-    picture = same_picture_.Recognize(converter_->Transform(picture.Get()));
+    picture = converter_->Transform(picture.Get());
     if (!picture)
         return nullptr;
 

@@ -2,7 +2,6 @@
 
 #include "vidoshift/api/video_source.h"
 #include "vidoshift/producers/producer_list.h"
-#include "vidoshift/same_picture.h"
 #include "vidoshift/xml_reader.h"
 
 #include "platform/com/events.h"
@@ -86,7 +85,6 @@ private:
     ComPtr<IImageTransforms> video_transforms_;
     ComPtr<IAudioTransform> audio_transforms_;
     ComPtr<IKIVVideoFrameTransform> converter_;
-    SamePicture same_picture_;
 
     CVideoFileList list_;
     // Without one from the caller, it serves the probing alone.

@@ -92,7 +92,7 @@ void CVideoOverlay::Compose(IKIVUncompressedVideoFrame& frame)
 ComPtr<IKIVAudioData> CVideoOverlay::ReadAudio(double end)
 {
     int32_t const rate = SampleRateOf(*audio_format_);
-    int32_t const samples = WholeSamples(rate, end - audio_position_);
+    int32_t const samples = media::WholeSamples(rate, end - audio_position_);
     while (buffer_->SampleCount() < samples) {
         double const time = audio_position_ + buffer_->SampleCount() * 1000.0 / rate;
         auto const piece = ReadPiece(time, samples - buffer_->SampleCount());
@@ -112,7 +112,7 @@ ComPtr<IKIVAudioData> CVideoOverlay::ReadPiece(double time, int32_t samples)
 {
     int32_t const rate = SampleRateOf(*audio_format_);
     auto const silence_until = [&](double end) {
-        return MakeSilence(*audio_format_, std::clamp(WholeSamples(rate, end - time), 1, samples));
+        return MakeSilence(*audio_format_, std::clamp(media::WholeSamples(rate, end - time), 1, samples));
     };
     double const half_sample = 500.0 / rate;
     if (time < start_time_ - half_sample)

@@ -84,10 +84,10 @@ ComPtr<IKIVAudioData> CAudioConverter::Convert(IKIVAudioData* block)
     if (!block || output_.channels == 0)
         return nullptr;
     ComPtr<IKIVAudioData> sound = block;
+    // Silence needs no resampling.
     if (sound->Channels() == 0) {
-        auto const& header = resampler_ ? input_ : output_;
-        sound = MakeAudio(header.sample_rate, header.channels, header.bits_per_sample,
-            WholeSamples(header.sample_rate, block->Duration()));
+        sound = MakeAudio(output_.sample_rate, output_.channels, output_.bits_per_sample,
+            WholeSamples(output_.sample_rate, block->Duration()));
         if (!sound)
             return nullptr;
         sound->SetTimeStamp(block->TimeStamp());

@@ -55,11 +55,6 @@ void TimedEffect::Use(const StreamFormat& format)
     format_ = format;
 }
 
-int64_t TimedEffect::SampleAt(double ms) const
-{
-    return std::llround(ms * format_.sample_rate / 1000);
-}
-
 TimedEffect::Stretch TimedEffect::Within(int64_t count) const
 {
     int64_t const first = SampleAt(start_) + passed_;
@@ -157,6 +152,11 @@ void CAudioTransform::Seek(double ms)
 {
     for (auto& effect : effects_)
         effect.Seek(ms);
+}
+
+bool CAudioTransform::ChangesLength() const
+{
+    return std::ranges::any_of(effects_, &TimedEffect::ChangesLength);
 }
 
 ComPtr<IKIVAudioData> CAudioTransform::Transform(IKIVAudioData* given)

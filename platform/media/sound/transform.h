@@ -16,6 +16,7 @@ public:
     // Nothing for an element that names no effect.
     static std::optional<TimedEffect> Read(const xml::Node& element);
 
+    bool ChangesLength() const { return settings_.changes_length; }
     void Seek(double ms);
     // Whether the next so many samples stay as they are.
     bool Rests(const StreamFormat& format, int64_t count);
@@ -32,7 +33,7 @@ private:
     };
 
     void Use(const StreamFormat& format);
-    int64_t SampleAt(double ms) const;
+    int64_t SampleAt(double ms) const { return media::SampleAt(format_.sample_rate, ms); }
     Stretch Within(int64_t count) const;
     bool IsPartial() const;
     double StrengthAt(int64_t sample) const;
@@ -60,6 +61,7 @@ public:
     bool SetXml(std::string_view xml) override;
     void Seek(double ms) override;
     ComPtr<IKIVAudioData> Transform(IKIVAudioData* block) override;
+    bool ChangesLength() const override;
 
 private:
     std::vector<TimedEffect> effects_;

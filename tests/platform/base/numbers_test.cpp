@@ -32,6 +32,12 @@ TEST(Numbers, AreTakenOffATextOneAfterTheOther)
     EXPECT_EQ(TakeNumber<uint64_t>(text), UINT64_MAX);
 }
 
+TEST(Numbers, ReadLists)
+{
+    EXPECT_EQ(ReadDoubles("  1.5\t-2 x\n3 "), (std::vector<double>{1.5, -2, 0, 3}));
+    EXPECT_EQ(ReadDoubles(" "), std::vector<double>());
+}
+
 TEST(Numbers, KeepEveryBit)
 {
     for (double value : {0.1, 1000 / 29.97, -1e-300, 123456789.123456789})

@@ -39,6 +39,11 @@ AVSampleFormat FormatOfBits(int32_t bits)
     }
 }
 
+int32_t BitsOf(AVSampleFormat format)
+{
+    return av_get_bytes_per_sample(format) <= 2 || format == AV_SAMPLE_FMT_FLTP ? 16 : 32;
+}
+
 std::optional<SoundKind> KindOf(const IKIVAudioData& block)
 {
     WaveHeader const header = block.Header();
@@ -64,22 +69,18 @@ FrameHandle ToFrame(const IKIVAudioData& block, const SoundKind& kind)
     return frame;
 }
 
-ComPtr<IKIVAudioData> ToBlock(const AVFrame& frame, int32_t first, int32_t count, int32_t bits)
+void AppendPcm(const AVFrame& frame, int32_t first, int32_t count, int32_t bits, std::vector<uint8_t>& pcm)
 {
-    int32_t const channels = frame.ch_layout.nb_channels;
-    auto block = MakeAudio(frame.sample_rate, channels, bits, count);
-    if (!block)
-        throw std::bad_alloc();
-    size_t const size = size_t(channels) * av_get_bytes_per_sample(static_cast<AVSampleFormat>(frame.format));
-    const uint8_t* from = frame.data[0] + first * size;
-    uint8_t* to = block->WritableSamples();
+    size_t const channels = frame.ch_layout.nb_channels;
+    size_t const size = av_get_bytes_per_sample(static_cast<AVSampleFormat>(frame.format));
+    const uint8_t* const from = frame.data[0] + first * channels * size;
+    const uint8_t* const end = from + count * channels * size;
     if (bits != 24) {
-        std::memcpy(to, from, count * size);
-        return block;
+        pcm.insert(pcm.end(), from, end);
+        return;
     }
-    for (size_t i = 0; i < size_t(count) * channels; i++, from += 4, to += 3)
-        std::memcpy(to, from + 1, 3);
-    return block;
+    for (const uint8_t* value = from; value < end; value += size)
+        pcm.insert(pcm.end(), value + 1, value + size);
 }
 
 Resampler::Resampler(SoundKind from, SoundKind to) : to_(to)

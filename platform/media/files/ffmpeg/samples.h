@@ -6,6 +6,7 @@
 #include "platform/media/data.h"
 
 #include <optional>
+#include <vector>
 
 namespace media::files {
 
@@ -29,12 +30,16 @@ FrameHandle NewSound(const SoundKind& kind, int32_t samples);
 // What our PCM of so many bits is to FFmpeg. It knows no 24 bits; those cross as 32.
 AVSampleFormat FormatOfBits(int32_t bits);
 
+// The PCM that holds a decoder's samples: 16 bits, or 32 for those that have more. Codecs that calculate in floating
+// point did not keep more than 16.
+int32_t BitsOf(AVSampleFormat format);
+
 // The sound of a block that has samples; nothing for kinds we do not know.
 std::optional<SoundKind> KindOf(const IKIVAudioData& block);
 // A frame with the block's samples.
 FrameHandle ToFrame(const IKIVAudioData& block, const SoundKind& kind);
-// A block of interleaved samples, `bits` being 24 or what the frame has, from `first` on.
-ComPtr<IKIVAudioData> ToBlock(const AVFrame& frame, int32_t first, int32_t count, int32_t bits);
+// Adds samples of an interleaved frame, from `first` on, as PCM of so many bits.
+void AppendPcm(const AVFrame& frame, int32_t first, int32_t count, int32_t bits, std::vector<uint8_t>& pcm);
 
 // Turns sound of one kind into another. Its first sample comes out at the time at which it went in.
 class Resampler {

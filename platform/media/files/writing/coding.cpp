@@ -14,11 +14,6 @@ namespace {
 
 constexpr int32_t kLargestSide = 16384;
 
-bool IsMpeg12(AVCodecID codec)
-{
-    return codec == AV_CODEC_ID_MPEG1VIDEO || codec == AV_CODEC_ID_MPEG2VIDEO;
-}
-
 // About what a DVD spends on each pixel.
 int64_t UsualBitrate(const VideoCoding& coding)
 {
@@ -35,6 +30,11 @@ int32_t PictureType(const AVPacket& packet)
     return packet.flags & AV_PKT_FLAG_KEY ? 1 : 2;
 }
 
+}
+
+bool IsMpeg12(AVCodecID codec)
+{
+    return codec == AV_CODEC_ID_MPEG1VIDEO || codec == AV_CODEC_ID_MPEG2VIDEO;
 }
 
 HRESULT ReadCoding(IKIVVideoFormat* format, AVCodecID codec, bool encoded, VideoCoding& coding)
@@ -132,6 +132,17 @@ int64_t Bits(const EncodedRun& run)
     for (auto& picture : run)
         bits += int64_t(picture.packet->size) * 8;
     return bits;
+}
+
+void Stamp(EncodedRun& run, int64_t begin, const VideoCoding& coding)
+{
+    // With B pictures a decoder is one picture ahead of what it shows.
+    int64_t decoded = coding.b_frames > 0 ? begin - 1 : begin;
+    for (auto& picture : run) {
+        picture.packet->pts = begin + picture.shown;
+        picture.packet->dts = decoded++;
+        picture.packet->duration = 1;
+    }
 }
 
 HRESULT TakeEncoded(AVCodecContext& encoder, EncodedRun& run)

@@ -23,11 +23,15 @@ struct VideoCoding {
     int64_t largest_bitrate = 0;
     int32_t longest_group = 0;
     int32_t b_frames = 0;
+    // Frames at which a group begins in any case, in order: chapters.
+    std::vector<int64_t> begins;
     // Parameter sets stand in the file's header and not in the stream.
     bool global_header = false;
 
     double FramesASecond() const { return double(rate.numerator) / rate.denominator; }
 };
+
+bool IsMpeg12(AVCodecID codec);
 
 // Fills in what the format leaves open; `codec` is taken when it names none. kFormatNotSupported for what cannot be
 // encoded; when the frames are encoded already that does not matter.
@@ -50,6 +54,9 @@ struct EncodedPicture {
 using EncodedRun = std::vector<EncodedPicture>;
 
 int64_t Bits(const EncodedRun& run);
+
+// Stamps the pictures of a closed group in frames; the first it shows is the stream's frame `begin`.
+void Stamp(EncodedRun& run, int64_t begin, const VideoCoding& coding);
 
 // Takes the finished pictures out of an encoder whose frames are counted by their time stamps.
 HRESULT TakeEncoded(AVCodecContext& encoder, EncodedRun& run);

@@ -14,7 +14,6 @@ extern "C" {
 namespace media::files {
 namespace {
 
-constexpr int kBestQuantizer = 2;
 constexpr int kWorstQuantizer = 31;
 constexpr size_t kStillsKept = 8;
 // How full a player's buffer is when a group begins, at least.
@@ -48,14 +47,14 @@ int64_t GroupEncoder::MostBits(size_t frames) const
     return static_cast<int64_t>(coding_.largest_bitrate * frames / coding_.FramesASecond());
 }
 
-HRESULT GroupEncoder::Encode(const Frames& frames, int64_t most_bits, EncodedRun& run)
+HRESULT GroupEncoder::Encode(const Frames& frames, Limits& limits, EncodedRun& run)
 {
     if (coding_.codec == AV_CODEC_ID_MPEG2VIDEO && frames.size() >= kShortestStill && IsStill(frames))
         return EncodeStill(frames, run);
 
     auto const pictures = ToPictures(frames, coding_);
     return EncodeWithin(
-        most_bits, [&](int quantizer, EncodedRun& run) { return EncodeOnce(pictures, quantizer, run); }, run);
+        limits, [&](int quantizer, EncodedRun& run) { return EncodeOnce(pictures, quantizer, run); }, run);
 }
 
 HRESULT GroupEncoder::EncodeStill(const Frames& frames, EncodedRun& run)
@@ -71,7 +70,8 @@ HRESULT GroupEncoder::EncodeStill(const Frames& frames, EncodedRun& run)
                 run.push_back(RepeatedPicture(coding_, static_cast<int32_t>(run.size())));
             return result;
         };
-        still->result = EncodeWithin(UsualBits(kShortestStill), attempt, still->run);
+        Limits limits{UsualBits(kShortestStill)};
+        still->result = EncodeWithin(limits, attempt, still->run);
     });
     if (Failed(still->result))
         return still->result;
@@ -97,21 +97,32 @@ std::shared_ptr<GroupEncoder::Still> GroupEncoder::FindStill(const ComPtr<IKIVUn
     return stills_.back();
 }
 
-HRESULT GroupEncoder::EncodeWithin(int64_t most_bits, const Attempt& attempt, EncodedRun& run) const
+// Looks for the best quantizer that keeps within the limits. A group that stays well below them gets a better one, too.
+HRESULT GroupEncoder::EncodeWithin(Limits& limits, const Attempt& attempt, EncodedRun& run) const
 {
-    for (int quantizer = kBestQuantizer;;) {
-        run.clear();
-        HRESULT const result = attempt(quantizer, run);
-        if (Failed(result) || quantizer == kWorstQuantizer)
+    constexpr double kWellUsed = 0.7;
+    int too_good = kBestQuantizer - 1;
+    int good = kWorstQuantizer + 1;
+    for (int quantizer = limits.quantizer; too_good + 1 < good;) {
+        EncodedRun attempted;
+        if (HRESULT const result = attempt(quantizer, attempted); Failed(result))
             return result;
-        int64_t const bits = Bits(run);
-        if (bits <= most_bits && FitsBuffer(run))
-            return S_OK;
+        double const use = double(Bits(attempted)) / limits.most_bits;
         // The bits fall a little slower than the quantizer grows.
-        double const excess = std::max(double(bits) / std::max<int64_t>(most_bits, 1), 1.0);
-        auto const next = static_cast<int>(std::ceil(quantizer * std::min(std::pow(excess, 1.1), 16.0)));
-        quantizer = std::clamp(next, quantizer + 1, kWorstQuantizer);
+        int const fitting = static_cast<int>(std::ceil(quantizer * std::clamp(std::pow(use, 1.1), 0.05, 20.0)));
+        bool const fits = use <= 1 && FitsBuffer(attempted);
+        if (fits || quantizer == kWorstQuantizer) {
+            good = quantizer;
+            run = std::move(attempted);
+            if (use > kWellUsed)
+                break;
+        } else {
+            too_good = quantizer;
+        }
+        quantizer = std::clamp(fitting, too_good + 1, std::max(good - 1, too_good + 1));
     }
+    limits.quantizer = good;
+    return S_OK;
 }
 
 HRESULT GroupEncoder::EncodeOnce(const std::vector<FrameHandle>& pictures, int quantizer, EncodedRun& run) const
@@ -154,22 +165,25 @@ bool GroupEncoder::FitsBuffer(const EncodedRun& run) const
             return false;
         level = std::min(level + gain, size);
     }
-    return level >= size * kBufferAtStart;
+    return level >= size * kBufferAtStart || run.size() < kShortestStill;
 }
 
-int64_t BitBudget::Plan(size_t frames)
+GroupEncoder::Limits BitBudget::Plan(size_t frames)
 {
     int64_t const usual = encoder_.UsualBits(frames);
-    int64_t const planned = std::min(usual + std::max<int64_t>(saved_, 0), encoder_.MostBits(frames));
+    int64_t const saved = std::max<int64_t>(saved_, 0);
+    int64_t const planned =
+        std::max(std::min(usual + saved, encoder_.MostBits(frames)), encoder_.UsualBits(kShortestStill));
     saved_ += usual - planned;
     planned_.push_back(planned);
-    return planned;
+    return {planned, quantizer_};
 }
 
-void BitBudget::Finished(int64_t bits)
+void BitBudget::Finished(int64_t bits, int quantizer)
 {
     saved_ += planned_.front() - bits;
     planned_.pop_front();
+    quantizer_ = quantizer;
 }
 
 std::vector<Frames> GroupPlanner::Add(ComPtr<IKIVUncompressedVideoFrame> frame)
@@ -183,7 +197,8 @@ std::vector<Frames> GroupPlanner::Add(ComPtr<IKIVUncompressedVideoFrame> frame)
     }
     waiting_.push_back(std::move(frame));
     equal_++;
-    if (equal_ == kShortestStill)
+    // A few frames before it are not worth a group either and stay with it.
+    if (equal_ == kShortestStill && waiting_.size() >= 2 * kShortestStill)
         Take(waiting_.size() - equal_, groups);
     // A full group may go once what follows is enough for another.
     if (waiting_.size() >= 2 * longest_) {

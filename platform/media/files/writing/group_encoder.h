@@ -15,6 +15,8 @@ using Frames = std::vector<ComPtr<IKIVUncompressedVideoFrame>>;
 
 // Shorter stretches of one picture are not worth a group of their own.
 inline constexpr size_t kShortestStill = 8;
+// From 1 to 31, the smaller the better. What is better than this can't be seen.
+inline constexpr int kBestQuantizer = 2;
 // All frames have the same content.
 bool IsStill(const Frames& frames);
 
@@ -29,7 +31,13 @@ public:
     int64_t UsualBits(size_t frames) const;
     int64_t MostBits(size_t frames) const;
 
-    HRESULT Encode(const Frames& frames, int64_t most_bits, EncodedRun& run);
+    struct Limits {
+        int64_t most_bits;
+        // What is likely to keep within them, to save attempts.
+        int quantizer = kBestQuantizer;
+    };
+    // The quantizer comes back as it was used in the end.
+    HRESULT Encode(const Frames& frames, Limits& limits, EncodedRun& run);
 
 private:
     // A picture that stands still is encoded once, whichever thread comes first, and used again by all its groups.
@@ -45,7 +53,7 @@ private:
 
     HRESULT EncodeStill(const Frames& frames, EncodedRun& run);
     std::shared_ptr<Still> FindStill(const ComPtr<IKIVUncompressedVideoFrame>& frame);
-    HRESULT EncodeWithin(int64_t most_bits, const Attempt& attempt, EncodedRun& run) const;
+    HRESULT EncodeWithin(Limits& limits, const Attempt& attempt, EncodedRun& run) const;
     HRESULT EncodeOnce(const std::vector<FrameHandle>& pictures, int quantizer, EncodedRun& run) const;
     bool FitsBuffer(const EncodedRun& run) const;
 
@@ -61,15 +69,15 @@ class BitBudget {
 public:
     explicit BitBudget(const GroupEncoder& encoder) : encoder_(encoder) { }
 
-    // What the next group may cost.
-    int64_t Plan(size_t frames);
+    GroupEncoder::Limits Plan(size_t frames);
     // In the order of the planning.
-    void Finished(int64_t bits);
+    void Finished(int64_t bits, int quantizer);
 
 private:
     const GroupEncoder& encoder_;
     std::deque<int64_t> planned_;
     int64_t saved_ = 0;
+    int quantizer_ = kBestQuantizer;
 };
 
 // Divides frames into groups. Long stills get groups of their own, so that they are cheap and do not change while they

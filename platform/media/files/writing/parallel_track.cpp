@@ -4,6 +4,7 @@
 #include "platform/base/threads.h"
 #include "platform/media/video_file.h"
 
+#include <algorithm>
 #include <future>
 #include <new>
 #include <thread>
@@ -38,7 +39,7 @@ private:
 struct Group {
     Frames frames;
     size_t pictures; // that differ
-    int64_t most_bits;
+    GroupEncoder::Limits limits;
     EncodedRun run;
     HRESULT result = S_OK;
     int64_t bits = 0;
@@ -70,7 +71,13 @@ public:
     HRESULT Write(const ComPtr<IVODUzuruData>& frame) override
     {
         auto const picture = frame.As<IKIVUncompressedVideoFrame>();
-        return picture ? Encode(planner_.Add(picture)) : E_INVALIDARG;
+        if (!picture)
+            return E_INVALIDARG;
+        if (std::ranges::binary_search(encoder_.Coding().begins, written_++)) {
+            if (HRESULT const result = Encode(planner_.Cut()); Failed(result))
+                return result;
+        }
+        return Encode(planner_.Add(picture));
     }
     HRESULT Finish() override { return Encode(planner_.Cut()); }
 
@@ -89,19 +96,20 @@ private:
         size_t const pictures = IsStill(frames) ? 1 : frames.size();
         while (!under_way_.empty() && pictures_ + pictures > kMostPictures) {
             under_way_.front()->finished.wait();
-            budget_.Finished(under_way_.front()->bits);
+            budget_.Finished(under_way_.front()->bits, under_way_.front()->limits.quantizer);
             pictures_ -= under_way_.front()->pictures;
             under_way_.pop_front();
         }
         pictures_ += pictures;
         auto const group = std::make_shared<Group>();
         group->pictures = pictures;
-        group->most_bits = budget_.Plan(frames.size());
+        group->limits = budget_.Plan(frames.size());
         group->frames = std::move(frames);
+        int64_t const most_bits = group->limits.most_bits;
         under_way_.push_back(group);
         workers_.Add([this, group] {
             try {
-                group->result = encoder_.Encode(group->frames, group->most_bits, group->run);
+                group->result = encoder_.Encode(group->frames, group->limits, group->run);
             } catch (const std::bad_alloc&) {
                 group->result = E_OUTOFMEMORY;
             }
@@ -109,7 +117,7 @@ private:
             group->frames.clear();
             group->finish.set_value();
         });
-        return line_.Add(group->most_bits / 8, [this, group] {
+        return line_.Add(most_bits / 8, [this, group] {
             group->finished.wait();
             return Succeeded(group->result) ? Deliver(std::exchange(group->run, {})) : group->result;
         });
@@ -117,13 +125,9 @@ private:
 
     HRESULT Deliver(EncodedRun run)
     {
-        // With B pictures a decoder is one picture ahead of what it shows.
-        int64_t const ahead = encoder_.Coding().b_frames > 0 ? 1 : 0;
-        int64_t const begin = delivered_;
+        Stamp(run, delivered_, encoder_.Coding());
+        delivered_ += std::ssize(run);
         for (auto& picture : run) {
-            picture.packet->pts = begin + picture.shown;
-            picture.packet->dts = delivered_++ - ahead;
-            picture.packet->duration = 1;
             if (HRESULT const result = deliver_(*picture.packet); Failed(result))
                 return result;
         }
@@ -138,6 +142,7 @@ private:
     Handle<AVCodecParameters> parameters_;
     std::deque<std::shared_ptr<Group>> under_way_;
     size_t pictures_ = 0; // in those under way
+    int64_t written_ = 0;
     int64_t delivered_ = 0;
     Workers workers_; // ends first, while all it works with is there
 };

@@ -1,9 +1,8 @@
+#include "stream_encoder.h"
 #include "video_track.h"
 
 #include "platform/media/video_file.h"
 
-#include <cmath>
-#include <cstring>
 #include <new>
 
 namespace media::files {
@@ -11,76 +10,54 @@ namespace {
 
 class StreamTrack final : public VideoTrack {
 public:
-    StreamTrack(const VideoCoding& coding, JobLine& line, Deliver deliver)
-        : coding_(coding)
-        , line_(line)
-        , deliver_(std::move(deliver))
-        , encoder_(NewVideoEncoder(coding))
-        , parameters_(avcodec_parameters_alloc())
+    StreamTrack(JobLine& line, Deliver deliver) : line_(line), deliver_(std::move(deliver)) { }
+
+    HRESULT Open(const VideoCoding& coding)
     {
-        encoder_->thread_count = 0;
-        ready_ = parameters_ && avcodec_open2(encoder_.get(), nullptr, nullptr) >= 0 &&
-            avcodec_parameters_from_context(parameters_.get(), encoder_.get()) >= 0;
+        if (HRESULT const result = encoder_.Open(coding, 0); Failed(result))
+            return result;
+        parameters_.reset(avcodec_parameters_alloc());
+        if (!parameters_)
+            return E_OUTOFMEMORY;
+        return ToResult(avcodec_parameters_from_context(parameters_.get(), &encoder_.Context()), kFormatNotSupported);
     }
 
-    bool Ready() const { return ready_; }
     const AVCodecParameters& Parameters() const override { return *parameters_; }
-    AVRational TimeBase() const override { return encoder_->time_base; }
+    AVRational TimeBase() const override { return encoder_.Context().time_base; }
 
     HRESULT Write(const ComPtr<IVODUzuruData>& frame) override
     {
         auto const picture = frame.As<IKIVUncompressedVideoFrame>();
-        if (!picture)
-            return E_INVALIDARG;
-        return line_.Add(frame->BufferSize(), [this, picture] { return Encode(picture); });
+        return picture ? Post(picture) : E_INVALIDARG;
     }
-    HRESULT Finish() override
-    {
-        return line_.Add(0, [this] { return Send(nullptr); });
-    }
+    HRESULT Finish() override { return Post(nullptr); }
 
 private:
-    HRESULT Encode(const ComPtr<IKIVUncompressedVideoFrame>& frame)
+    HRESULT Post(const ComPtr<IKIVUncompressedVideoFrame>& frame)
     {
-        if (!picture_ || frame->ContentId() != content_) {
-            picture_ = ToPicture(frame, coding_);
-            content_ = frame->ContentId();
-        }
-        FrameHandle const picture = Share(*picture_);
-        picture->pts = sent_++;
-        return Send(picture.get());
+        return line_.Add(frame ? frame->BufferSize() : 0, [this, frame] {
+            EncodedRun run;
+            HRESULT result = encoder_.Encode(frame, run);
+            for (size_t i = 0; i < run.size() && Succeeded(result); i++) {
+                run[i].packet->duration = 1;
+                result = deliver_(*run[i].packet);
+            }
+            return result;
+        });
     }
 
-    HRESULT Send(const AVFrame* picture)
-    {
-        if (int const error = avcodec_send_frame(encoder_.get(), picture); error < 0)
-            return ToResult(error, kEncodingFailed);
-        EncodedRun run;
-        HRESULT result = TakeEncoded(*encoder_, run);
-        for (size_t i = 0; i < run.size() && Succeeded(result); i++) {
-            run[i].packet->duration = 1;
-            result = deliver_(*run[i].packet);
-        }
-        return result;
-    }
-
-    VideoCoding const coding_;
     JobLine& line_;
     Deliver const deliver_;
-    CodecHandle encoder_;
+    StreamEncoder encoder_;
     Handle<AVCodecParameters> parameters_;
-    bool ready_ = false;
-    FrameHandle picture_;
-    uint64_t content_ = 0;
-    int64_t sent_ = 0;
 };
 
 }
 
 std::unique_ptr<VideoTrack> MakeStreamTrack(const VideoCoding& coding, JobLine& line, VideoTrack::Deliver deliver)
 {
-    auto track = std::make_unique<StreamTrack>(coding, line, std::move(deliver));
-    return track->Ready() ? std::move(track) : nullptr;
+    auto track = std::make_unique<StreamTrack>(line, std::move(deliver));
+    return Succeeded(track->Open(coding)) ? std::move(track) : nullptr;
 }
 
 }

@@ -1,4 +1,4 @@
-#include "writer.h"
+#include "classes.h"
 
 #include "written_file.h"
 
@@ -71,9 +71,9 @@ private:
 
 }
 
-std::vector<com::ServedClass> WritingClasses()
+com::ServedClass WriterClass()
 {
-    return {com::Serve<VideoFileWriter>(CVideoFileWriter3::Clsid, "CVideoFileWriter3")};
+    return com::Serve<VideoFileWriter>(CVideoFileWriter3::Clsid, "CVideoFileWriter3");
 }
 
 }

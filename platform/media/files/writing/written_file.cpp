@@ -3,6 +3,7 @@
 #include "platform/media/video_file.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace media::files {
 namespace {
@@ -25,8 +26,7 @@ HRESULT FitToDvd(VideoCoding& coding, DvdSettings& dvd)
     int32_t const full = pal ? 576 : 480;
     bool const size_fits = (coding.height == full && (coding.width == 720 || coding.width == 704)) ||
         (coding.width == 352 && (coding.height == full || coding.height == full / 2));
-    if ((!pal && !ntsc) || !size_fits ||
-        (coding.codec != AV_CODEC_ID_MPEG2VIDEO && coding.codec != AV_CODEC_ID_MPEG1VIDEO))
+    if ((!pal && !ntsc) || !size_fits || !IsMpeg12(coding.codec))
         return kFormatNotSupported;
 
     dvd.pal = pal;
@@ -70,6 +70,8 @@ HRESULT WrittenFile::Open(const FileOrder& order, const base::Path& path)
         if (HRESULT const result = FitToDvd(coding_, settings.dvd); Failed(result))
             return result;
     }
+    for (double const chapter : settings.chapters)
+        coding_.begins.push_back(std::llround(chapter * coding_.FramesASecond() / 1000));
     if (HRESULT const result = OpenOutput(*kind, path, settings); Failed(result))
         return result;
     coding_.global_header = muxer_->WantsGlobalHeader();
@@ -80,9 +82,8 @@ HRESULT WrittenFile::Open(const FileOrder& order, const base::Path& path)
     if (order.compressed)
         return S_OK;
 
-    bool const in_groups = coding_.codec == AV_CODEC_ID_MPEG2VIDEO || coding_.codec == AV_CODEC_ID_MPEG1VIDEO;
-    video_ = in_groups ? MakeParallelTrack(coding_, *line_, ToMuxer(kVideoStream))
-                       : MakeStreamTrack(coding_, *line_, ToMuxer(kVideoStream));
+    video_ = IsMpeg12(coding_.codec) ? MakeParallelTrack(coding_, *line_, ToMuxer(kVideoStream))
+                                     : MakeStreamTrack(coding_, *line_, ToMuxer(kVideoStream));
     return video_ ? StartMuxer() : kFormatNotSupported;
 }
 

@@ -108,7 +108,7 @@ void Blur(const media::PixelView& picture, double radius, const media::PixelTarg
         return;
     }
     Texture texture;
-    texture.Set(picture, 0);
+    texture.Set(picture);
     media::PixelView const small = texture.Level(level);
     std::vector<uint8_t> bytes(size_t(small.width) * small.height * 4);
     media::PixelTarget const soft{bytes.data(), small.width * ptrdiff_t(4), small.width, small.height};

@@ -56,4 +56,15 @@ Frame PaintedAnew(const Frame& picture, bool opaque, const std::function<void(co
     return painted;
 }
 
+void PaintOnto(IKIVUncompressedVideoFrame& picture, const std::function<void(const Stage&)>& paint)
+{
+    bool const opaque = media::IsOpaque(media::View(picture));
+    Stage const stage(media::Target(picture), media::ShapeOf(picture));
+    if (!opaque)
+        media::MultiplyByAlpha(stage.Target());
+    paint(stage);
+    if (!opaque)
+        media::DivideByAlpha(stage.Target());
+}
+
 }

@@ -28,5 +28,7 @@ private:
 // A new frame like the picture, with something drawn on it or on an empty screen of its size.
 Frame PaintedOver(const Frame& picture, const std::function<void(const Stage&)>& paint);
 Frame PaintedAnew(const Frame& picture, bool opaque, const std::function<void(const Stage&)>& paint);
+// The same on the picture itself.
+void PaintOnto(IKIVUncompressedVideoFrame& picture, const std::function<void(const Stage&)>& paint);
 
 }

@@ -52,6 +52,13 @@ MEDIA_VECTORIZED void TintRow(uint8_t* row, int32_t width, uint32_t color, int w
     }
 }
 
+MEDIA_VECTORIZED void ShadeRow(uint8_t* row, const uint16_t* weights, int32_t width)
+{
+    auto* const pixels = reinterpret_cast<media::PixelWord*>(row);
+    for (int32_t x = 0; x < width; x++)
+        pixels[x] = media::MixPixels(pixels[x], pixels[x] & 0xFF000000, weights[x]);
+}
+
 void Fill(const media::PixelTarget& target, uint32_t pixel)
 {
     for (int32_t y = 0; y < target.height; y++)

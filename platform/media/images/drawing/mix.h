@@ -18,6 +18,8 @@ void LayRow(const uint8_t* upper, const uint16_t* weights, int32_t width, uint8_
 
 // Moves the colours, not the alpha, towards 0xRRGGBB.
 void TintRow(uint8_t* row, int32_t width, uint32_t color, int weight);
+// Moves each pixel's colours towards black by its own weight.
+void ShadeRow(uint8_t* row, const uint16_t* weights, int32_t width);
 
 void Fill(const media::PixelTarget& target, uint32_t pixel);
 void Copy(const media::PixelView& from, const media::PixelTarget& to);

@@ -47,7 +47,8 @@ struct Part {
 // are good for as long as the content is the same.
 class Texture {
 public:
-    void Set(const media::PixelView& picture, uint64_t content_id);
+    // Without an id the content is new each time.
+    void Set(const media::PixelView& picture, uint64_t content_id = 0);
     const media::PixelView& Whole() const { return whole_; }
     // Half the size for each level.
     media::PixelView Level(int level) const;

@@ -44,7 +44,7 @@ MEDIA_VECTORIZED void SampleWords(const media::PixelWord* picture, int32_t strid
 
 void Texture::Set(const media::PixelView& picture, uint64_t content_id)
 {
-    if (content_id != content_id_)
+    if (content_id == 0 || content_id != content_id_)
         smaller_.clear();
     whole_ = picture;
     content_id_ = content_id;

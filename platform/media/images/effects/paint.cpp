@@ -3,7 +3,7 @@
 #include "platform/media/images/drawing/mix.h"
 #include "platform/media/images/pictures/image_file.h"
 #include "platform/media/images/text/text_painter.h"
-#include "platform/media/images/transitions/transition.h"
+#include "platform/media/images/transitions/appearance.h"
 
 #include <algorithm>
 #include <memory>
@@ -114,21 +114,14 @@ private:
     Texture texture_;
 };
 
-// Plays the transitions by which a text comes and goes.
+// A text that comes and goes by transitions.
 class Animation {
 public:
     explicit Animation(const Settings& settings)
         : writing_(settings)
-        , comes_by_(settings.Int("animation-fadein"))
-        , goes_by_(settings.Int("animation-fadeout"))
-        , coming_(comes_by_)
-        , going_(goes_by_)
+        , coming_(Appearance::Way::Comes, State(settings) & 1 ? settings.Int("animation-fadein") : 0)
+        , going_(Appearance::Way::Goes, State(settings) & 2 ? settings.Int("animation-fadeout") : 0)
     {
-        int32_t const state = settings.Int("animation-state", kComes | kGoes);
-        if (!(state & kComes))
-            comes_by_ = 0;
-        if (!(state & kGoes))
-            goes_by_ = 0;
     }
 
     Frame Draw(const Frame& picture, const Strength& strength)
@@ -136,40 +129,18 @@ public:
         if (!writing_.Set(picture))
             return nullptr;
         return PaintedOver(picture, [&](const Stage& stage) {
-            if (comes_by_ > 0 && strength.in < 1)
-                Play(stage, coming_, strength.in);
-            else if (goes_by_ > 0 && strength.out < 1)
-                Play(stage, going_, strength.out);
-            else
-                stage.Draw(writing_.Picture(), stage.Screen());
+            Appearance& appearance = strength.in < 1 ? coming_ : going_;
+            stage.Draw(appearance.Show(writing_.Picture(), stage.Shape(), strength.Now()), stage.Screen());
         });
     }
 
 private:
-    enum State { kComes = 1, kGoes = 2 };
-
-    // A text that goes does what it did when it came, backwards.
-    void Play(const Stage& stage, Transition& transition, double shown)
-    {
-        media::PixelTarget const& target = stage.Target();
-        size_t const row = size_t(target.width) * 4;
-        clear_.assign(row * target.height, 0);
-        moving_.resize(clear_.size());
-        media::PixelTarget const moving{moving_.data(), ptrdiff_t(row), target.width, target.height};
-        Texture nothing, text;
-        nothing.Set({clear_.data(), ptrdiff_t(row), target.width, target.height}, 0);
-        transition.Draw(nothing, writing_.Picture(), shown, Stage(moving, stage.Shape()));
-        text.Set(moving, 0);
-        stage.Draw(text, stage.Screen());
-    }
+    // 1 comes, 2 goes, 3 does both.
+    static int32_t State(const Settings& settings) { return settings.Int("animation-state", 3); }
 
     Writing writing_;
-    int32_t comes_by_;
-    int32_t goes_by_;
-    Transition coming_;
-    Transition going_;
-    std::vector<uint8_t> clear_;
-    std::vector<uint8_t> moving_;
+    Appearance coming_;
+    Appearance going_;
 };
 
 }
@@ -183,7 +154,7 @@ Effect Border(const Settings& settings)
         uint8_t const pixel[] = {static_cast<uint8_t>(ink.color >> 16), static_cast<uint8_t>(ink.color >> 8),
             static_cast<uint8_t>(ink.color), kOpaque};
         Texture color;
-        color.Set({pixel, 4, 1, 1}, 0);
+        color.Set({pixel, 4, 1, 1});
         Look const look{strength.Now() * ink.alpha / kOpaque};
         return PaintedOver(picture, [&](const Stage& stage) {
             double const high = width, wide = width / stage.Shape();

@@ -103,6 +103,7 @@ private:
         pango_layout_context_changed(layout_.get());
 
         std::unique_ptr<PangoAttrList, FreeBy<pango_attr_list_unref>> const lines(pango_attr_list_new());
+        Add(lines.get(), pango_attr_insert_hyphens_new(FALSE));
         if (style_.underline)
             Add(lines.get(), pango_attr_underline_new(PANGO_UNDERLINE_SINGLE));
         if (style_.strikeout)

@@ -105,9 +105,10 @@ void Doors(const Stage& stage, const Texture& from, const Texture& to, double t)
 void Page(const Stage& stage, const Texture& from, const Texture& to, double t)
 {
     double const angle = 180 * Ease(t);
-    double const shadow = 0.5 * std::abs(std::cos(angle * std::numbers::pi / 180));
-    stage.Draw(from, stage.Screen(), {1, angle < 90 ? 1 : 0.5 + shadow}, kLeftHalf);
-    stage.Draw(to, stage.Screen(), {1, angle < 90 ? 1 - shadow : 1}, kRightHalf);
+    // What lies under the turning page is in its shadow.
+    double const side = std::cos(angle * std::numbers::pi / 180);
+    stage.Draw(from, stage.Screen(), {1, 1 - 0.5 * std::max(-side, 0.0)}, kLeftHalf);
+    stage.Draw(to, stage.Screen(), {1, 1 - 0.5 * std::max(side, 0.0)}, kRightHalf);
     if (angle < 90)
         stage.Draw(from, stage.Screen().Turned(Axis::Y, -angle), Lit(angle), kRightHalf);
     else
@@ -134,8 +135,8 @@ void ChangePlaces(const Stage& stage, const Texture& from, const Texture& to, do
 
 void FallOver(const Stage& stage, const Texture& from, const Texture& to, double t)
 {
-    // Faster and faster, as things fall.
-    double const angle = 90 * t * t;
+    // Faster and faster, as things fall, until it is seen from its edge.
+    double const angle = 104 * t * t;
     stage.Draw(to, stage.Screen(), {1, 0.5 + 0.5 * t});
     stage.Draw(from, stage.Screen().Turned(Axis::X, -angle, {0, 0.5, 0}), Lit(angle));
 }

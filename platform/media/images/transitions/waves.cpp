@@ -105,12 +105,6 @@ public:
         std::vector<uint16_t> front(width), back(width), shadow(width), gloss(width);
         std::vector<int32_t> across(width), down(width), back_across(width), back_down(width);
         std::vector<uint8_t> paper(width * 4);
-        std::vector<uint8_t> const black = [&] {
-            std::vector<uint8_t> row(width * 4);
-            for (size_t x = 0; x < width; x++)
-                row[x * 4 + 3] = 255;
-            return row;
-        }();
         for (int32_t y = 0; y < target_.height; y++) {
             for (int32_t x = 0; x < target_.width; x++) {
                 double const px = ((x + 0.5) / target_.width - 0.5) * shape_;
@@ -130,20 +124,20 @@ public:
                 // The roll gets darker where it bends away, and shades the paper behind itself.
                 double const bent = std::clamp(beyond / kRadius, 0.0, 1.0);
                 double const behind = std::clamp(1 + beyond / 0.35, 0.0, 1.0);
-                gloss[x] = Weight(covered * (0.45 * bent * bent + 0.12 * (1 - behind)));
+                gloss[x] = Weight(0.45 * bent * bent + 0.12 * (1 - behind));
                 Place(px + upper * right_, py + upper * down_, back_across[x], back_down[x]);
                 double const depth = beyond - kRadius;
                 shadow[x] = depth < -kRadius ? 0 : Weight(0.5 * std::clamp(1 - depth / 0.12, 0.0, 1.0));
             }
             uint8_t* const row = target_.Row(y);
             std::copy_n(to.Whole().Row(y), width * 4, row);
-            LayRow(black.data(), shadow.data(), target_.width, row);
+            ShadeRow(row, shadow.data(), target_.width);
             SampleRow(from.Whole(), across.data(), down.data(), target_.width, paper.data());
             LayRow(paper.data(), front.data(), target_.width, row);
             SampleRow(from.Whole(), back_across.data(), back_down.data(), target_.width, paper.data());
             TintRow(paper.data(), target_.width, 0xE8E8E8, 190);
+            ShadeRow(paper.data(), gloss.data(), target_.width);
             LayRow(paper.data(), back.data(), target_.width, row);
-            LayRow(black.data(), gloss.data(), target_.width, row);
         }
     }
 

@@ -8,8 +8,10 @@
 
 #include <cmath>
 #include <cstring>
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <numbers>
+#include <numeric>
 
 namespace media {
 
@@ -27,7 +29,7 @@ inline ComPtr<IKIVUncompressedVideoFrame> NumberedFrame(int number, int32_t widt
     return frame;
 }
 
-inline std::string Run(std::vector<std::string> arguments)
+inline std::string OutputOf(std::vector<std::string> arguments)
 {
     auto const finished = base::RunProgram(arguments);
     EXPECT_EQ(finished.exit_code, 0) << finished.output;
@@ -35,9 +37,9 @@ inline std::string Run(std::vector<std::string> arguments)
 }
 
 // The numbers in all frames that a file holds.
-inline std::vector<int> NumbersIn(const std::string& path, std::vector<std::string> filter = {})
+inline std::vector<int> NumbersIn(const std::string& path)
 {
-    std::string const rows = Run({"ffmpeg", "-v", "error", "-i", path, "-map", "0:v:0", "-fps_mode", "passthrough",
+    std::string const rows = OutputOf({"ffmpeg", "-v", "error", "-i", path, "-map", "0:v:0", "-fps_mode", "passthrough",
         "-vf", "scale=" + std::to_string(kNumberBits) + ":1:flags=area,format=gray", "-f", "rawvideo", "-"});
     std::vector<int> numbers;
     for (size_t at = 0; at + kNumberBits <= rows.size(); at += kNumberBits) {
@@ -52,8 +54,8 @@ inline std::vector<int> NumbersIn(const std::string& path, std::vector<std::stri
 // The samples of a track's first channel, decoded at 48 kHz.
 inline std::vector<int16_t> SamplesIn(const std::string& path, int track = 0)
 {
-    std::string const bytes = Run({"ffmpeg", "-v", "quiet", "-i", path, "-map", "0:a:" + std::to_string(track), "-af",
-        "pan=mono|c0=c0", "-ar", "48000", "-f", "s16le", "-"});
+    std::string const bytes = OutputOf({"ffmpeg", "-v", "quiet", "-i", path, "-map", "0:a:" + std::to_string(track),
+        "-af", "pan=mono|c0=c0", "-ar", "48000", "-f", "s16le", "-"});
     std::vector<int16_t> samples(bytes.size() / 2);
     std::memcpy(samples.data(), bytes.data(), samples.size() * 2);
     return samples;

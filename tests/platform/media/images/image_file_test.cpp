@@ -4,6 +4,7 @@
 #include "platform/com/server.h"
 
 #include <cstdio>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <jpeglib.h>
 #include <random>
@@ -15,7 +16,7 @@ protected:
     // The picture in a file with that content.
     Frame Read(std::string_view content, int32_t width = 0, int32_t height = 0)
     {
-        EXPECT_TRUE(base::ReplaceFile(folder / "read", content));
+        std::ofstream(folder / "read", std::ios::binary) << content;
         return file->LoadScaled(folder / "read", width, height);
     }
 

@@ -2,10 +2,9 @@
 
 #include "platform/com/server.h"
 
-#include <vector>
-
 namespace media::files {
 
-std::vector<com::ServedClass> WritingClasses();
+com::ServedClass WriterClass();
+com::ServedClass EncoderClass();
 
 }

@@ -1,0 +1,79 @@
+// The document of a render job: the composition, the files to write and what their writer needs to know.
+
+#include "converter.h"
+#include "xml_builder.h"
+
+#include <algorithm>
+
+using namespace TimeLineEditing;
+namespace names = XmlRenderTable;
+
+namespace {
+
+constexpr int32_t kDvdFolder = 11;
+
+// Where the writer of a file type looks for its settings; nothing for types without any.
+const char* WriterSettings(int32_t file_type)
+{
+    constexpr int32_t kMovies[] = {5, 14, 20, 21, 22, 23, 24};
+    constexpr int32_t kWindowsMedia = 3;
+    if (file_type == kDvdFolder)
+        return names::DVDParam;
+    if (file_type == kWindowsMedia)
+        return names::WMVParam;
+    return std::ranges::count(kMovies, file_type) ? names::QTParam : nullptr;
+}
+
+}
+
+bool XMLBuilder::BuildConverterXml(const Converter* job, std::string& text)
+{
+    std::string unused;
+    if (!job || !BuildTimeLineXml(job->GetTimeLine(), unused))
+        return false;
+    Node const multi_source = document_.GetRoot();
+
+    XML::XMLDocumentWrapper document;
+    Node root = document.CreateRoot(names::VideoConverter);
+    root.SetAttribute(names::ThreadType, job->GetThreadType());
+    root.SetAttribute(names::ThreadPriority, job->GetThreadPriority());
+    root.AppendCopy(multi_source);
+
+    Node destination = root.AddChild(names::Destination);
+    destination.SetAttribute(names::FilePath, job->GetDestination());
+    destination.SetAttribute(names::FileType, job->GetFileType());
+    if (job->GetMaxFileSize() > 0)
+        destination.SetAttribute(names::MaxFileSize, job->GetMaxFileSize());
+    destination.AppendCopy(MediaFormatToXml(job->GetVideoFormat().Get(), names::VideoFormat));
+    destination.AppendCopy(MediaFormatToXml(job->GetAudioFormat().Get(), names::AudioFormat));
+
+    if (const char* const name = WriterSettings(job->GetFileType())) {
+        Node settings = destination.AddChild(names::AdditionalParam).AddChild(name);
+        if (job->GetFileType() == kDvdFolder) {
+            settings.AddChild(names::Params).SetAttribute(names::PrepareDVDFolder, 1);
+            settings.AddChild(names::Titleset).SetAttribute(names::TitlesetNumber, job->GetTitlesetNumber());
+        }
+        WriteChapters(settings, *job->GetTimeLine(), *job->GetChapters());
+    }
+    document_ = document;
+    return Finish(text);
+}
+
+// Chapters inside a deleted time fall away, those behind it move up.
+void XMLBuilder::WriteChapters(Node parameters, TimeLine& timeline, const ChapterList& chapters)
+{
+    Node element = parameters.AddChild(names::Chapters);
+    DeletionLine& deletions = *timeline.GetDeletionLine();
+    for (int i = 0; i < chapters.GetCount(); i++) {
+        double const time = chapters.GetItem(i)->GetTime();
+        double deleted = 0;
+        if (deletions.IsEnabled()) {
+            if (deletions.FindObjectAt(time, FindMode::At))
+                continue;
+            auto* cut = deletions.GetFirstObject();
+            for (; cut && cut->GetEnd() <= time; cut = deletions.GetNextObject(cut))
+                deleted += cut->GetDuration();
+        }
+        element.AddChild(names::Chapter).SetAttribute(names::TimeStamp, time - deleted);
+    }
+}

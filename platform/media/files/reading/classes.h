@@ -1,0 +1,9 @@
+#pragma once
+
+#include "platform/com/server.h"
+
+namespace media::files {
+
+com::ServedClass ReaderClass();
+
+}

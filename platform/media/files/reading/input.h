@@ -1,0 +1,71 @@
+#pragma once
+
+#include "platform/base/descriptor.h"
+#include "platform/base/files.h"
+#include "platform/media/files/ffmpeg/handles.h"
+
+#include <functional>
+#include <vector>
+
+namespace media::files {
+
+// Told how far the opening has come, in percent; answers whether to go on.
+using Progress = std::function<bool(int percent)>;
+
+struct Track {
+    int stream;
+    double end; // ms from the file's beginning
+};
+
+// An open file that gives packets. Nothing but the file itself is ever opened, whatever it may refer to.
+class Input {
+public:
+    Input() = default;
+    Input(const Input&) = delete;
+
+    HRESULT Open(const base::Path& path);
+    // Finds the tracks and how long they are; a file that does not say so is read to its end.
+    HRESULT FindTracks(const Progress& progress);
+
+    const std::vector<Track>& Video() const { return video_; }
+    const std::vector<Track>& Audio() const { return audio_; }
+    const std::vector<Track>& Data() const { return data_; }
+    // What the file's own clock shows at its beginning.
+    double Beginning() const { return beginning_; }
+    void SetBeginning(double ms) { beginning_ = ms; }
+
+    // The tracks end where they say, although the last packet may hold more.
+    bool CutsLastPacket() const;
+
+    AVFormatContext& Context() const { return *context_; }
+    AVStream& Stream(int index) const { return *context_->streams[index]; }
+    // Time stamps of a stream in milliseconds from the file's beginning.
+    double ToMs(int64_t stamp, int stream) const;
+
+    // Only packets of this stream are read from now on.
+    void Select(int stream);
+    // S_FALSE at the end.
+    HRESULT Read(AVPacket& packet);
+    // To a place from which the stream can be decoded, before that time if there is one.
+    void Seek(int stream, double ms);
+
+private:
+    struct Close {
+        void operator()(AVFormatContext* context) const;
+    };
+
+    void AddTracks();
+    void FindBeginning();
+    HRESULT FindEnds(const Progress& progress);
+    HRESULT ReadEnds(double from, const Progress& progress);
+
+    base::Descriptor file_;
+    int64_t size_ = 0;
+    std::unique_ptr<AVFormatContext, Close> context_;
+    double beginning_ = 0;
+    std::vector<Track> video_;
+    std::vector<Track> audio_;
+    std::vector<Track> data_;
+};
+
+}

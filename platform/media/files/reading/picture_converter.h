@@ -1,0 +1,48 @@
+#pragma once
+
+#include "platform/media/data.h"
+#include "platform/media/files/ffmpeg/handles.h"
+
+extern "C" {
+#include <libswscale/swscale.h>
+}
+
+namespace media::files {
+
+// Turns decoded pictures into our frames, the way up in which they are to be seen.
+class PictureConverter {
+public:
+    explicit PictureConverter(const AVStream& stream);
+
+    // The track's pictures are stored turned by a quarter.
+    bool IsUpended() const { return turn_.swaps; }
+    bool IsTurned() const { return turn_.swaps || turn_.mirrors_x || turn_.mirrors_y; }
+
+    // Nothing for pictures of a kind or size that cannot be converted.
+    ComPtr<IKIVUncompressedVideoFrame> Convert(const AVFrame& picture);
+
+private:
+    struct FreeScaler {
+        void operator()(SwsContext* scaler) const { sws_freeContext(scaler); }
+    };
+    // Swaps rows and columns first, then mirrors.
+    struct Turn {
+        bool swaps = false;
+        bool mirrors_x = false;
+        bool mirrors_y = false;
+    };
+
+    static Turn ReadTurn(const AVStream& stream);
+    ComPtr<IKIVUncompressedVideoFrame> TurnRight(IKIVUncompressedVideoFrame& frame) const;
+
+    Turn const turn_;
+    AVRational const pixel_shape_;
+    std::unique_ptr<SwsContext, FreeScaler> scaler_;
+    int color_space_ = -1;
+    int color_range_ = -1;
+};
+
+// The shape of the whole picture on a screen.
+AVRational ShapeOf(int32_t width, int32_t height, AVRational pixel_shape);
+
+}

@@ -1,0 +1,79 @@
+#include "picture_source.h"
+
+namespace media::files {
+
+void PictureSource::SetStream(int stream)
+{
+    if (stream == stream_)
+        return;
+    Leave();
+    stream_ = stream;
+}
+
+void PictureSource::SetCompressed(bool value)
+{
+    if (value == compressed_)
+        return;
+    Leave();
+    compressed_ = value;
+}
+
+void PictureSource::Leave()
+{
+    if (!wanted_ && (pictures_ || packets_))
+        wanted_ = {Position(), SeekMode::Exact};
+    pictures_.reset();
+    packets_.reset();
+}
+
+HRESULT PictureSource::Prepare()
+{
+    if (stream_ < 0)
+        return E_FAIL;
+    HRESULT result = S_OK;
+    if (compressed_ && !packets_) {
+        packets_ = std::make_unique<PacketReader>(input_, stream_);
+        result = packets_->Open();
+    } else if (!compressed_ && !pictures_) {
+        pictures_ = std::make_unique<VideoReader>(input_, stream_);
+        result = pictures_->Open();
+    }
+    if (Failed(result)) {
+        pictures_.reset();
+        packets_.reset();
+        return result;
+    }
+    if (auto const place = std::exchange(wanted_, std::nullopt)) {
+        if (packets_)
+            packets_->Seek(place->ms);
+        else
+            pictures_->Seek(place->ms, place->mode);
+    }
+    return S_OK;
+}
+
+double PictureSource::Position()
+{
+    if (Failed(Prepare()))
+        return wanted_ ? wanted_->ms : 0;
+    return packets_ ? packets_->Position() : pictures_->Position();
+}
+
+HRESULT PictureSource::Read(ComPtr<IVODUzuruData>& picture)
+{
+    picture.Reset();
+    if (HRESULT const result = Prepare(); Failed(result))
+        return result;
+    if (packets_) {
+        ComPtr<IKIVCompressedVideoFrame> packet;
+        HRESULT const result = packets_->Read(packet);
+        picture = packet;
+        return result;
+    }
+    ComPtr<IKIVUncompressedVideoFrame> frame;
+    HRESULT const result = pictures_->Read(frame);
+    picture = frame;
+    return result;
+}
+
+}

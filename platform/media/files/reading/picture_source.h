@@ -1,0 +1,41 @@
+#pragma once
+
+#include "packet_reader.h"
+#include "video_reader.h"
+
+namespace media::files {
+
+// The pictures of a file, decoded or as packets. Decoders are made, and places looked for, when a picture is first
+// needed: who reads only sound pays for nothing.
+class PictureSource {
+public:
+    explicit PictureSource(Input& input) : input_(input) { }
+
+    // They keep the position.
+    void SetStream(int stream);
+    void SetCompressed(bool value);
+
+    void Seek(double ms, SeekMode mode) { wanted_ = {ms, mode}; }
+    // When the next picture is shown.
+    double Position();
+    // Nothing at the end.
+    HRESULT Read(ComPtr<IVODUzuruData>& picture);
+
+private:
+    struct Place {
+        double ms;
+        SeekMode mode;
+    };
+
+    HRESULT Prepare();
+    void Leave();
+
+    Input& input_;
+    int stream_ = -1;
+    bool compressed_ = false;
+    std::optional<Place> wanted_;
+    std::unique_ptr<VideoReader> pictures_;
+    std::unique_ptr<PacketReader> packets_;
+};
+
+}

@@ -1,0 +1,222 @@
+#include "classes.h"
+
+#include "audio_reader.h"
+#include "formats.h"
+#include "picture_source.h"
+
+#include "platform/com/events.h"
+#include "platform/media/video_file.h"
+
+#include <cmath>
+#include <new>
+
+namespace media::files {
+namespace {
+
+constexpr DISPID kProgressEvent = 1;
+constexpr int32_t kNone = -1;
+
+template <class Action>
+HRESULT Guarded(const Action& action)
+{
+    try {
+        return action();
+    } catch (const std::bad_alloc&) {
+        return E_OUTOFMEMORY;
+    }
+}
+
+class VideoFile : public com::Object<IVideoFile3, com::EventSource<_IVideoFile3Events>> {
+public:
+    HRESULT Open(std::string_view path) override
+    {
+        Close();
+        HRESULT const result = Guarded([&] { return OpenInput(base::Path(path)); });
+        if (Failed(result))
+            Close();
+        return result;
+    }
+
+    int32_t VideoTracksCount() const override { return Count(&Input::Video); }
+    int32_t VideoTrackNumber() const override { return video_track_; }
+    void SetVideoTrackNumber(int32_t track) override
+    {
+        video_track_ = Existing(&Input::Video, track);
+        if (pictures_)
+            pictures_->SetStream(StreamOf(&Input::Video, video_track_));
+    }
+    int32_t AudioTracksCount() const override { return Count(&Input::Audio); }
+    int32_t AudioTrackNumber() const override { return audio_track_; }
+    void SetAudioTrackNumber(int32_t track) override
+    {
+        audio_track_ = Existing(&Input::Audio, track);
+        if (sound_)
+            sound_->SetTrack(
+                StreamOf(&Input::Audio, audio_track_), input_->CutsLastPacket() ? AudioDuration() : HUGE_VAL);
+    }
+    int32_t DataTracksCount() const override { return Count(&Input::Data); }
+    void SetDataTrackNumber(int32_t track) override { data_track_ = Existing(&Input::Data, track); }
+
+    double VideoDuration() const override { return EndOf(&Input::Video, video_track_); }
+    double AudioDuration() const override { return EndOf(&Input::Audio, audio_track_); }
+    double DataDuration() const override { return EndOf(&Input::Data, data_track_); }
+
+    ComPtr<IKIVVideoFormat> VideoFormat() const override
+    {
+        return video_track_ == kNone ? nullptr
+                                     : VideoFormatOf(input_->Context(), StreamOf(&Input::Video, video_track_));
+    }
+    ComPtr<IKIVAudioFormat> AudioFormat() const override
+    {
+        return audio_track_ == kNone ? nullptr
+                                     : AudioFormatOf(input_->Context(), StreamOf(&Input::Audio, audio_track_));
+    }
+    ComPtr<IVODUzuruFormat> DataFormat() const override { return nullptr; }
+    uint16_t AudioLanguage(int32_t track) const override { return LanguageOf(&Input::Audio, track); }
+    uint16_t DataLanguage(int32_t track) const override { return LanguageOf(&Input::Data, track); }
+
+    void SetOutputVideoFormat(IKIVVideoFormat* format) override
+    {
+        fits_frames_ = format != nullptr;
+        transform_->SetFormat(format);
+    }
+    void SetOutputAudioFormat(IKIVAudioFormat* format) override
+    {
+        if (sound_)
+            sound_->SetFormat(format);
+    }
+    ComPtr<IKIVVideoFrameTransform> FrameTransform() const override { return transform_; }
+
+    int32_t FileType() const override { return input_ ? FileTypeOf(input_->Context()) : 0; }
+    bool SeekEnabled() const override { return input_ != nullptr; }
+    void SetSeekMode(SeekMode mode) override { seek_mode_ = mode; }
+
+    HRESULT Seek(double ms) override
+    {
+        if (!input_ || !std::isfinite(ms))
+            return input_ ? E_INVALIDARG : E_FAIL;
+        pictures_->Seek(std::max(ms, 0.0), seek_mode_);
+        sound_->Seek(std::max(ms, 0.0));
+        return S_OK;
+    }
+    HRESULT SkipVideo(double ms) override
+    {
+        if (!input_ || !(ms >= 0))
+            return input_ ? E_INVALIDARG : E_FAIL;
+        pictures_->Seek(VideoPosition() + ms, SeekMode::Exact);
+        return S_OK;
+    }
+    HRESULT SkipAudio(double ms) override
+    {
+        if (!input_ || !(ms >= 0))
+            return input_ ? E_INVALIDARG : E_FAIL;
+        sound_->Seek(sound_->Position() + ms);
+        return S_OK;
+    }
+    double VideoPosition() const override { return pictures_ ? pictures_->Position() : 0; }
+    double AudioPosition() const override { return sound_ ? sound_->Position() : 0; }
+
+    HRESULT ReadVideo(ComPtr<IVODUzuruData>& frame) override
+    {
+        frame.Reset();
+        if (video_track_ == kNone)
+            return E_FAIL;
+        return Guarded([&] { return ReadPicture(frame); });
+    }
+    HRESULT ReadAudio(double ms, ComPtr<IKIVAudioData>& block) override
+    {
+        block.Reset();
+        if (audio_track_ == kNone)
+            return E_FAIL;
+        return Guarded([&] { return sound_->Read(ms, block); });
+    }
+    HRESULT ReadData(ComPtr<IVODUzuruData>& data) override
+    {
+        data.Reset();
+        return data_track_ == kNone ? S_OK : E_NOTIMPL;
+    }
+
+    void SetCompressedVideo(bool value) override
+    {
+        if (pictures_)
+            pictures_->SetCompressed(value);
+    }
+    void SetDrawSubPictures(bool) override { }
+    void SetSubPictureLook(int32_t, const SubPictureLook&) override { }
+    bool CanBeReadInParallel() const override { return input_ != nullptr; }
+
+private:
+    using Tracks = const std::vector<Track>& (Input::*)() const;
+
+    HRESULT OpenInput(const base::Path& path)
+    {
+        input_ = std::make_unique<Input>();
+        if (HRESULT const result = input_->Open(path); Failed(result))
+            return result;
+        HRESULT const result = input_->FindTracks([this](int percent) {
+            VARIANT_BOOL cancel = VARIANT_FALSE;
+            Fire(kProgressEvent, {com::Variant::Int(0), com::Variant::Int(percent), com::Variant::BoolByRef(&cancel)});
+            return cancel == VARIANT_FALSE;
+        });
+        if (Failed(result))
+            return result;
+        pictures_ = std::make_unique<PictureSource>(*input_);
+        sound_ = std::make_unique<AudioReader>(path, input_->Beginning());
+        SetVideoTrackNumber(0);
+        SetAudioTrackNumber(0);
+        return S_OK;
+    }
+
+    void Close()
+    {
+        video_track_ = audio_track_ = data_track_ = kNone;
+        pictures_.reset();
+        sound_.reset();
+        input_.reset();
+    }
+
+    HRESULT ReadPicture(ComPtr<IVODUzuruData>& picture)
+    {
+        HRESULT const result = pictures_->Read(picture);
+        auto const frame = picture.As<IKIVUncompressedVideoFrame>();
+        if (Failed(result) || !frame || !fits_frames_)
+            return result;
+        picture = transform_->Transform(frame.Get());
+        return picture ? S_OK : E_OUTOFMEMORY;
+    }
+
+    int32_t Count(Tracks tracks) const { return input_ ? static_cast<int32_t>((*input_.*tracks)().size()) : 0; }
+    int32_t Existing(Tracks tracks, int32_t track) const { return track >= 0 && track < Count(tracks) ? track : kNone; }
+    int StreamOf(Tracks tracks, int32_t track) const
+    {
+        return Existing(tracks, track) == kNone ? kNone : (*input_.*tracks)()[track].stream;
+    }
+    double EndOf(Tracks tracks, int32_t track) const
+    {
+        return Existing(tracks, track) == kNone ? 0 : (*input_.*tracks)()[track].end;
+    }
+    uint16_t LanguageOf(Tracks tracks, int32_t track) const
+    {
+        int const stream = StreamOf(tracks, track);
+        return stream == kNone ? 0 : files::LanguageOf(input_->Stream(stream));
+    }
+
+    std::unique_ptr<Input> input_; // that of the pictures
+    std::unique_ptr<PictureSource> pictures_;
+    std::unique_ptr<AudioReader> sound_;
+    int32_t video_track_ = kNone;
+    int32_t audio_track_ = kNone;
+    int32_t data_track_ = kNone;
+    SeekMode seek_mode_ = SeekMode::Exact;
+    ComPtr<IKIVVideoFrameTransform> const transform_ = com::Create<CKIVVideoFrameTransform>();
+    bool fits_frames_ = false;
+};
+
+}
+
+com::ServedClass ReaderClass()
+{
+    return com::Serve<VideoFile>(CVideoFile3::Clsid, "CVideoFile3");
+}
+
+}

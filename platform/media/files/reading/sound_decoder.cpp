@@ -1,0 +1,191 @@
+#include "sound_decoder.h"
+
+#include "platform/media/video_file.h"
+
+#include <algorithm>
+#include <cmath>
+
+extern "C" {
+#include <libavutil/samplefmt.h>
+}
+
+namespace media::files {
+namespace {
+
+// After a jump a decoder needs what came before to give the right sound.
+constexpr double kWarmUp = 0.25; // s
+// So many blocks tell together where they lie: single time stamps may be wrong, and the first blocks missing.
+constexpr size_t kWitnesses = 9;
+// Time stamps that differ from the count of samples by less are rounded or late; by more, sound is missing there.
+constexpr double kLeastGap = 0.05; // s
+constexpr double kMostGap = 10; // s; beyond it the file's clock was set anew
+
+FrameHandle Cut(FrameHandle frame, int64_t skipped)
+{
+    if (skipped <= 0)
+        return frame;
+    int const count = frame->nb_samples - static_cast<int>(skipped);
+    FrameHandle rest =
+        NewSound({static_cast<AVSampleFormat>(frame->format), frame->sample_rate, frame->ch_layout}, count);
+    av_samples_copy(rest->extended_data, frame->extended_data, 0, static_cast<int>(skipped), count,
+        frame->ch_layout.nb_channels, static_cast<AVSampleFormat>(frame->format));
+    return rest;
+}
+
+}
+
+HRESULT SoundDecoder::Open()
+{
+    AVStream const& stream = input_.Stream(stream_);
+    const AVCodec* const codec = avcodec_find_decoder(stream.codecpar->codec_id);
+    decoder_.reset(avcodec_alloc_context3(codec));
+    if (!decoder_ || avcodec_parameters_to_context(decoder_.get(), stream.codecpar) < 0)
+        return E_OUTOFMEMORY;
+    decoder_->pkt_timebase = stream.time_base;
+    if (int const error = avcodec_open2(decoder_.get(), codec, nullptr); error < 0)
+        return ToResult(error, kFileNotReadable);
+    input_.Select(stream_);
+
+    StartAt(0);
+    if (ahead_.size() > 2 && HasCoarseStamps() && ahead_[1].frame->nb_samples == ahead_[2].frame->nb_samples)
+        grid_ = Grid{ahead_[1].begin, ahead_[1].frame->nb_samples};
+    return kind_.rate > 0 ? S_OK : kFileNotReadable;
+}
+
+// A Vorbis file mixes blocks of two sizes.
+bool SoundDecoder::HasCoarseStamps() const
+{
+    AVStream const& stream = input_.Stream(stream_);
+    return int64_t(stream.time_base.num) * kind_.rate > stream.time_base.den &&
+        stream.codecpar->codec_id != AV_CODEC_ID_VORBIS;
+}
+
+FrameHandle SoundDecoder::Decode()
+{
+    FrameHandle frame = NewFrame();
+    PacketHandle const packet = NewPacket();
+    for (;;) {
+        int const error = avcodec_receive_frame(decoder_.get(), frame.get());
+        if (error == 0 && frame->nb_samples > 0)
+            return Conform(std::move(frame));
+        if (error == 0)
+            continue;
+        if (error != AVERROR(EAGAIN) || sent_all_)
+            return nullptr;
+        sent_all_ = input_.Read(*packet) != S_OK;
+        avcodec_send_packet(decoder_.get(), sent_all_ ? nullptr : packet.get());
+    }
+}
+
+// The first block says what the track is; should that change on the way, the rest is converted.
+FrameHandle SoundDecoder::Conform(FrameHandle frame) const
+{
+    SoundKind const kind{static_cast<AVSampleFormat>(frame->format), frame->sample_rate, frame->ch_layout};
+    if (kind_.rate == 0 || kind == kind_)
+        return frame;
+    FrameHandle converted = Resampler(kind, kind_).Convert(frame.get());
+    if (!converted)
+        return NewSound(kind_, 0);
+    converted->best_effort_timestamp = frame->best_effort_timestamp;
+    return converted;
+}
+
+int64_t SoundDecoder::NumberOf(const AVFrame& frame, int64_t otherwise) const
+{
+    if (frame.best_effort_timestamp == AV_NOPTS_VALUE)
+        return otherwise;
+    return std::llround(input_.ToMs(frame.best_effort_timestamp, stream_) * kind_.rate / 1000);
+}
+
+void SoundDecoder::StartAt(int64_t sample)
+{
+    input_.Seek(stream_, sample * 1000.0 / std::max(kind_.rate, 1));
+    avcodec_flush_buffers(decoder_.get());
+    sent_all_ = false;
+    ahead_.clear();
+    decoded_ = 0;
+
+    std::vector<int64_t> ends;
+    while (ahead_.size() < kWitnesses) {
+        FrameHandle frame = Decode();
+        if (!frame)
+            break;
+        if (kind_.rate == 0)
+            kind_ = {static_cast<AVSampleFormat>(frame->format), frame->sample_rate, frame->ch_layout};
+        int64_t const begin = NumberOf(*frame, decoded_);
+        for (int64_t& end : ends)
+            end += frame->nb_samples;
+        ends.push_back(begin + frame->nb_samples);
+        decoded_ = begin + frame->nb_samples;
+        ahead_.push_back({std::move(frame), begin});
+    }
+    if (ahead_.empty())
+        return;
+
+    std::ranges::nth_element(ends, ends.begin() + ends.size() / 2);
+    decoded_ = ends[ends.size() / 2];
+    if (grid_ && sample > 0)
+        decoded_ = grid_->first + std::llround(double(decoded_ - grid_->first) / grid_->size) * grid_->size;
+    int64_t begin = decoded_;
+    for (auto piece = ahead_.rbegin(); piece != ahead_.rend(); ++piece)
+        piece->begin = begin -= piece->frame->nb_samples;
+    // A track that begins within a rounding begins at once.
+    if (sample == 0 && std::abs(begin) < kind_.rate / 1000) {
+        for (auto& piece : ahead_)
+            piece.begin -= begin;
+        decoded_ -= begin;
+    }
+}
+
+void SoundDecoder::Seek(int64_t sample)
+{
+    auto const warm_up = static_cast<int64_t>(kWarmUp * kind_.rate);
+    int64_t const passed = next_;
+    next_ = std::max<int64_t>(sample, 0);
+    if (next_ >= passed && next_ < passed + 4 * warm_up)
+        return;
+    for (int64_t back = warm_up;; back *= 4) {
+        StartAt(std::max<int64_t>(next_ - back, 0));
+        if (next_ <= back || (!ahead_.empty() && ahead_.front().begin <= next_ - warm_up / 2))
+            return;
+    }
+}
+
+// Decodes one piece more; false at the end.
+bool SoundDecoder::More()
+{
+    FrameHandle frame = Decode();
+    if (!frame)
+        return false;
+    int64_t const stamped = NumberOf(*frame, decoded_);
+    double const gap = std::abs(double(stamped - decoded_)) / kind_.rate;
+    int64_t const begin = gap > kLeastGap && gap < kMostGap ? stamped : decoded_;
+    decoded_ = begin + frame->nb_samples;
+    ahead_.push_back({std::move(frame), begin});
+    return true;
+}
+
+FrameHandle SoundDecoder::Read()
+{
+    while (!ahead_.empty() || More()) {
+        Piece& piece = ahead_.front();
+        if (piece.begin > next_) {
+            auto const count = static_cast<int32_t>(std::min<int64_t>(piece.begin - next_, kind_.rate));
+            FrameHandle silence = NewSound(kind_, count);
+            av_samples_set_silence(silence->extended_data, 0, count, kind_.layout.nb_channels, kind_.format);
+            next_ += count;
+            return silence;
+        }
+        int64_t const skipped = next_ - piece.begin;
+        bool const passed = piece.End() <= next_;
+        FrameHandle frame = std::move(piece.frame);
+        ahead_.pop_front();
+        if (passed)
+            continue;
+        next_ += frame->nb_samples - skipped;
+        return Cut(std::move(frame), skipped);
+    }
+    return nullptr;
+}
+
+}

@@ -1,0 +1,154 @@
+#include "video_reader.h"
+
+#include <algorithm>
+#include <cmath>
+#include <thread>
+
+namespace media::files {
+namespace {
+
+// Times that differ by less are equal.
+constexpr double kSame = 0.5; // ms
+// Up to here it is quicker to go on than to look for a key frame.
+constexpr double kNearAhead = 1000; // ms
+constexpr int64_t kMostPixels = int64_t(1) << 27;
+constexpr int kMostThreads = 8;
+
+double UsualLength(AVFormatContext& context, AVStream& stream)
+{
+    AVRational const rate = av_guess_frame_rate(&context, &stream, nullptr);
+    return rate.num > 0 && rate.den > 0 ? 1000 / av_q2d(rate) : 40;
+}
+
+}
+
+VideoReader::VideoReader(Input& input, int stream)
+    : input_(input)
+    , stream_(stream)
+    , usual_length_(UsualLength(input.Context(), input.Stream(stream)))
+    , converter_(input.Stream(stream))
+{
+}
+
+HRESULT VideoReader::Open()
+{
+    AVStream const& stream = input_.Stream(stream_);
+    const AVCodec* const codec = avcodec_find_decoder(stream.codecpar->codec_id);
+    decoder_.reset(avcodec_alloc_context3(codec));
+    if (!decoder_ || avcodec_parameters_to_context(decoder_.get(), stream.codecpar) < 0)
+        return E_OUTOFMEMORY;
+    decoder_->pkt_timebase = stream.time_base;
+    decoder_->thread_count = std::clamp<int>(std::thread::hardware_concurrency(), 1, kMostThreads);
+    decoder_->max_pixels = kMostPixels;
+    if (int const error = avcodec_open2(decoder_.get(), codec, nullptr); error < 0)
+        return ToResult(error, kFileNotReadable);
+    input_.Select(stream_);
+    StartAt(0);
+    return S_OK;
+}
+
+// Decodes the next picture, whatever its time; false at the end.
+bool VideoReader::Decode(Picture& picture)
+{
+    FrameHandle frame = NewFrame();
+    PacketHandle const packet = NewPacket();
+    for (;;) {
+        int const error = avcodec_receive_frame(decoder_.get(), frame.get());
+        if (error == 0)
+            break;
+        if (error != AVERROR(EAGAIN) || sent_all_)
+            return false;
+        sent_all_ = input_.Read(*packet) != S_OK;
+        // What cannot be decoded is left out; later key frames may be whole.
+        avcodec_send_packet(decoder_.get(), sent_all_ ? nullptr : packet.get());
+    }
+    int64_t const stamp = frame->best_effort_timestamp;
+    double const length =
+        frame->pkt_duration > 0 ? frame->pkt_duration * av_q2d(input_.Stream(stream_).time_base) * 1000 : usual_length_;
+    double const earliest = after_ ? after_->begin + kSame : -HUGE_VAL;
+    picture.begin = stamp == AV_NOPTS_VALUE ? end_ : std::max(input_.ToMs(stamp, stream_), earliest);
+    picture.end = picture.begin + length;
+    picture.frame = std::move(frame);
+    end_ = picture.end;
+    return true;
+}
+
+void VideoReader::Advance()
+{
+    next_ = std::move(after_);
+    after_.reset();
+    Picture picture;
+    if (!Decode(picture))
+        return;
+    if (next_)
+        next_->end = picture.begin;
+    after_ = std::move(picture);
+}
+
+// Starts afresh at a place from which decoding works.
+void VideoReader::StartAt(double ms)
+{
+    input_.Seek(stream_, ms);
+    avcodec_flush_buffers(decoder_.get());
+    sent_all_ = false;
+    next_.reset();
+    after_.reset();
+    end_ = 0;
+    Advance();
+    Advance();
+}
+
+void VideoReader::Seek(double ms, SeekMode mode)
+{
+    bool const near = mode == SeekMode::Exact && next_ && next_->begin <= ms + kSame && ms < next_->begin + kNearAhead;
+    if (!near)
+        StartBefore(ms);
+    if (mode == SeekMode::Exact)
+        SkipTo(ms);
+    if (mode == SeekMode::NearestKeyFrame && next_ && next_->begin < ms)
+        GoToNearerKeyFrame(ms);
+}
+
+// Files without an index may lead us to a place behind the key frame that is needed.
+void VideoReader::StartBefore(double ms)
+{
+    for (double back = 0;; back = back * 4 + 500) {
+        StartAt(ms - back);
+        if (ms - back <= 0 || (next_ && next_->begin <= ms + kSame))
+            return;
+    }
+}
+
+// From the key frame before that time on to the one behind it, if that is nearer.
+void VideoReader::GoToNearerKeyFrame(double ms)
+{
+    double const before = next_->begin;
+    double const limit = ms + (ms - before);
+    SkipTo(ms);
+    while (next_ && next_->begin < limit && !(next_->frame->key_frame && next_->begin > before))
+        Advance();
+    if (!next_ || next_->begin >= limit)
+        StartBefore(before);
+}
+
+void VideoReader::SkipTo(double ms)
+{
+    while (next_ && next_->end <= ms + kSame)
+        Advance();
+}
+
+HRESULT VideoReader::Read(ComPtr<IKIVUncompressedVideoFrame>& frame)
+{
+    frame.Reset();
+    if (!next_)
+        return S_OK;
+    frame = converter_.Convert(*next_->frame);
+    if (!frame)
+        return kFormatNotSupported;
+    frame->SetTimeStamp(next_->begin);
+    frame->SetDuration(next_->end - next_->begin);
+    Advance();
+    return S_OK;
+}
+
+}

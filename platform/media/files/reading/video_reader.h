@@ -1,0 +1,52 @@
+#pragma once
+
+#include "input.h"
+#include "picture_converter.h"
+
+#include "platform/media/video_file.h"
+
+#include <optional>
+
+namespace media::files {
+
+// The pictures of one track, in the order and at the times in which they are shown.
+class VideoReader {
+public:
+    // Owns the input's position.
+    VideoReader(Input& input, int stream);
+    HRESULT Open();
+
+    // The next picture becomes the one that is shown at that time.
+    void Seek(double ms, SeekMode mode);
+    // The same; it only reads on.
+    void SkipTo(double ms);
+    // When the next picture is shown.
+    double Position() const { return next_ ? next_->begin : end_; }
+    // Nothing at the end.
+    HRESULT Read(ComPtr<IKIVUncompressedVideoFrame>& frame);
+
+private:
+    struct Picture {
+        FrameHandle frame;
+        double begin;
+        double end;
+    };
+
+    bool Decode(Picture& picture);
+    void Advance();
+    void StartAt(double ms);
+    void StartBefore(double ms);
+    void GoToNearerKeyFrame(double ms);
+
+    Input& input_;
+    int const stream_;
+    double const usual_length_; // ms
+    CodecHandle decoder_;
+    PictureConverter converter_;
+    std::optional<Picture> next_;
+    std::optional<Picture> after_; // tells how long the next one lasts
+    double end_ = 0;
+    bool sent_all_ = false;
+};
+
+}

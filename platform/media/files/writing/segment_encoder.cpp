@@ -1,0 +1,139 @@
+#include "classes.h"
+#include "group_encoder.h"
+#include "stream_encoder.h"
+
+#include "platform/media/video_file.h"
+
+#include <cmath>
+#include <cstring>
+#include <new>
+#include <optional>
+
+namespace media::files {
+namespace {
+
+// One segment after the other, each encoded on the thread of its caller: callers run several encoders side by side.
+class VideoEncoder : public com::Object<IVideoEncoder> {
+public:
+    HRESULT SetFormat(IKIVVideoFormat* format) override
+    {
+        coding_ = {};
+        HRESULT const result = ReadCoding(format, AV_CODEC_ID_MPEG2VIDEO, false, coding_);
+        set_ = Succeeded(result);
+        return result;
+    }
+
+    HRESULT BeginSegment() override
+    {
+        EndSegment();
+        if (!set_)
+            return E_FAIL;
+        return Guarded([this] {
+            if (IsMpeg12(coding_.codec)) {
+                groups_.emplace(coding_);
+                return S_OK;
+            }
+            return stream_.emplace().Open(coding_, 1);
+        });
+    }
+
+    HRESULT Encode(IKIVUncompressedVideoFrame* frame) override
+    {
+        if (frame && !frame->Data())
+            return E_INVALIDARG;
+        return Guarded([&]() -> HRESULT {
+            auto const own = frame ? frame->Duplicate().As<IKIVUncompressedVideoFrame>() : nullptr;
+            if (groups_)
+                return EncodeGroups(own ? groups_->planner.Add(own) : groups_->planner.Cut());
+            if (!stream_)
+                return E_FAIL;
+            EncodedRun run;
+            HRESULT const result = stream_->Encode(own, run);
+            return Succeeded(result) ? Keep(run) : result;
+        });
+    }
+
+    ComPtr<IKIVCompressedVideoFrame> NextFrame() override
+    {
+        if (finished_.empty())
+            return nullptr;
+        auto const frame = std::move(finished_.front());
+        finished_.pop_front();
+        return frame;
+    }
+
+    void EndSegment() override
+    {
+        groups_.reset();
+        stream_.reset();
+        finished_.clear();
+    }
+
+private:
+    struct Groups {
+        explicit Groups(const VideoCoding& coding) : encoder(coding), planner(coding.longest_group) { }
+        GroupEncoder encoder;
+        BitBudget budget{encoder};
+        GroupPlanner planner;
+        int64_t encoded = 0;
+    };
+
+    template <class Action>
+    static HRESULT Guarded(const Action& action)
+    {
+        try {
+            return action();
+        } catch (const std::bad_alloc&) {
+            return E_OUTOFMEMORY;
+        }
+    }
+
+    HRESULT EncodeGroups(const std::vector<Frames>& groups)
+    {
+        for (auto& frames : groups) {
+            auto limits = groups_->budget.Plan(frames.size());
+            EncodedRun run;
+            if (HRESULT const result = groups_->encoder.Encode(frames, limits, run); Failed(result))
+                return result;
+            groups_->budget.Finished(Bits(run), limits.quantizer);
+            Stamp(run, groups_->encoded, coding_);
+            groups_->encoded += std::ssize(run);
+            if (HRESULT const result = Keep(run); Failed(result))
+                return result;
+        }
+        return S_OK;
+    }
+
+    HRESULT Keep(const EncodedRun& run)
+    {
+        double const frame_ms = 1000 / coding_.FramesASecond();
+        for (auto& picture : run) {
+            auto const frame = com::Create<CKIVCompressedVideoFrame>();
+            if (HRESULT const result = frame->Allocate(picture.packet->size); Failed(result))
+                return result;
+            std::memcpy(frame->Buffer(), picture.packet->data, picture.packet->size);
+            frame->SetTimeStamp(picture.packet->pts * frame_ms);
+            frame->SetDuration(frame_ms);
+            frame->SetPictureType(picture.type);
+            frame->SetDecodeLead(
+                static_cast<int32_t>(std::lround((picture.packet->pts - picture.packet->dts) * frame_ms * 90)));
+            finished_.push_back(frame);
+        }
+        return S_OK;
+    }
+
+    bool set_ = false;
+    VideoCoding coding_;
+    std::optional<Groups> groups_;
+    std::optional<StreamEncoder> stream_;
+    std::deque<ComPtr<IKIVCompressedVideoFrame>> finished_;
+};
+
+}
+
+com::ServedClass EncoderClass()
+{
+    return com::Serve<VideoEncoder>(CVideoEncoder::Clsid, "CVideoEncoder");
+}
+
+}

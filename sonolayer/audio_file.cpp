@@ -1,0 +1,106 @@
+#include "audio_file.h"
+
+#include "platform/base/numbers.h"
+#include "platform/com/server.h"
+
+#include <algorithm>
+
+namespace NSAudioOverlay {
+namespace {
+
+constexpr double kLongest = 1e10;
+constexpr double kShortest = 0.99;
+
+double ReadNumber(const xml::Node& element, const char* name, double standard = 0)
+{
+    auto const text = element.Attribute(name);
+    return text && !text->empty() ? std::clamp(base::ReadDouble(*text), -kLongest, kLongest) : standard;
+}
+
+void AddFade(
+    xml::Node& transforms, int32_t type, const char* begin_level, const char* end_level, double begin, double end)
+{
+    xml::Node fade = transforms.AddChild("AudioTransform-Fade");
+    fade.SetAttribute("Type", base::ToText(int64_t(type)));
+    fade.SetAttribute("pcAmplifyBegin", begin_level);
+    fade.SetAttribute("pcAmplifyEnd", end_level);
+    xml::Node timeline = fade.AddChild("timeline");
+    timeline.SetAttribute("begin", base::ToText(begin));
+    timeline.SetAttribute("end", base::ToText(end));
+}
+
+}
+
+bool CAudioFile::ReadOverlaySourceXml(const xml::Node& source)
+{
+    start_time_ = ReadNumber(source, "StartTime");
+    duration_ = ReadNumber(source, "Duration");
+    amplify_ = ReadNumber(source, "Amplify", 100);
+    return start_time_ >= 0 && duration_ > kShortest && SetTransforms(TransformsOf(source)) &&
+        speed_.ReadOverlaySpeedXml(source.Child("Source"));
+}
+
+// The sound's own transforms, then its fades.
+std::string CAudioFile::TransformsOf(const xml::Node& source) const
+{
+    xml::Node const own = source.Child("AudioTransforms");
+    xml::Node transforms = own ? own.Clone() : xml::CreateElement("AudioTransforms");
+    double const fade_in = ReadNumber(source, "FadeIn");
+    double const fade_out = ReadNumber(source, "FadeOut");
+    auto const in_type = static_cast<int32_t>(ReadNumber(source, "FadeInType"));
+    auto const out_type = static_cast<int32_t>(ReadNumber(source, "FadeOutType"));
+    if (fade_in > kShortest && in_type != -1)
+        AddFade(transforms, in_type, "0", "100", 0, fade_in);
+    if (fade_out > kShortest && out_type != -1)
+        AddFade(transforms, out_type, "100", "0", duration_ - fade_out, duration_);
+    return transforms.FirstChild() ? transforms.Xml() : "";
+}
+
+ComPtr<IKIVAudioData> CAudioFile::ReadOverlay(double ms)
+{
+    int64_t const from = media::SampleAt(SampleRate(), position_);
+    int64_t const to = media::SampleAt(SampleRate(), position_ + ms);
+    int64_t const start = media::SampleAt(SampleRate(), start_time_);
+    int64_t const end = media::SampleAt(SampleRate(), EndTime());
+    int64_t const body_from = std::clamp(start, from, to);
+    int64_t const body_to = std::clamp(end, body_from, to);
+    position_ += ms;
+
+    auto silence = com::Create<CKIVAudioData>();
+    silence->SetDuration(ms);
+    if (body_from == body_to)
+        return silence;
+    auto const body = ReadBody(body_from - start, static_cast<int32_t>(body_to - body_from));
+    if (!body || body_to - body_from == to - from)
+        return body ? body : silence;
+
+    auto const whole = com::Create<CKIVAudioBuffer>();
+    auto append_silence = [&](int64_t samples) {
+        auto const part =
+            media::MakeAudio(SampleRate(), body->Channels(), body->SampleSize(), static_cast<int32_t>(samples));
+        whole->Append(part.Get());
+    };
+    append_silence(body_from - from);
+    whole->Append(body.Get());
+    append_silence(to - body_to);
+    return whole->Take(whole->SampleCount());
+}
+
+ComPtr<IKIVAudioData> CAudioFile::ReadBody(int64_t sample, int32_t count)
+{
+    if (next_ != sample)
+        StartAt(sample);
+    next_ = sample + count;
+    return Read(count);
+}
+
+void CAudioFile::StartAt(int64_t sample)
+{
+    int64_t const start = ChangesLength() ? 0 : sample;
+    ClearOutput();
+    speed_.Seek(start);
+    SeekTransforms(start * 1000.0 / SampleRate());
+    Skip(sample - start);
+}
+
+}

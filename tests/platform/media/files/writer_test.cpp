@@ -1,0 +1,321 @@
+#include "fixtures.h"
+
+#include <csignal>
+#include <fstream>
+#include <set>
+#include <sstream>
+#include <sys/resource.h>
+
+namespace media {
+namespace {
+
+namespace fs = std::filesystem;
+
+struct Order {
+    int32_t type = static_cast<int32_t>(FileType::DvdFolder);
+    ComPtr<IKIVVideoFormat> video = DvdVideoFormat(TvSystem::Pal, 4, 3);
+    std::vector<ComPtr<IKIVAudioFormat>> audio = {DvdAudioFormat()};
+    std::string settings = {};
+};
+
+std::string TitleSet(int number, std::string chapters = {})
+{
+    return "<AdditionalParam><DVDParam><Params PrepareDVDFolder=\"1\"/><Titleset TitlesetNumber=\"" +
+        std::to_string(number) + "\"/><Chapters>" + chapters + "</Chapters></DVDParam></AdditionalParam>";
+}
+
+ComPtr<IVideoFileWriter3> Writer(const Order& order)
+{
+    auto const writer = com::Create<CVideoFileWriter3>();
+    writer->SetFileType(order.type);
+    writer->SetVideoFormat(order.video.Get());
+    writer->SetAudioFormats(order.audio);
+    writer->SetXmlSetting(order.settings);
+    return writer;
+}
+
+// So many numbered frames, each with its share of a tone.
+HRESULT Write(const Order& order, const fs::path& path, int frames, int first = 0)
+{
+    auto const writer = Writer(order);
+    HRESULT result = writer->Open(path.native());
+    double const rate = order.video->FrameRate();
+    int64_t samples = 0;
+    for (int i = 0; i < frames && Succeeded(result); i++) {
+        auto const frame = NumberedFrame(first + i, order.video->Width(), order.video->Height());
+        frame->SetTimeStamp(i * 1000 / rate);
+        frame->SetDuration(1000 / rate);
+        result = writer->WriteVideo(frame.Get());
+        auto const end = std::llround((i + 1) * 48000 / rate);
+        auto const tone = Tone(1000, 48000, static_cast<int32_t>(end - samples));
+        samples = end;
+        for (size_t track = 0; track < order.audio.size() && Succeeded(result); track++)
+            result = writer->WriteAudio(static_cast<int32_t>(track), tone.Get());
+    }
+    return Succeeded(result) ? writer->Finish() : result;
+}
+
+std::vector<int> Numbers(int count, int first = 0)
+{
+    std::vector<int> numbers(count);
+    std::iota(numbers.begin(), numbers.end(), first);
+    return numbers;
+}
+
+std::vector<std::string> NamesIn(const fs::path& folder)
+{
+    std::vector<std::string> names;
+    for (auto& entry : fs::recursive_directory_iterator(folder))
+        names.push_back(fs::relative(entry.path(), folder));
+    std::ranges::sort(names);
+    return names;
+}
+
+TEST(DvdFolder, HoldsEveryFrameAndPlaysWithoutAMessage)
+{
+    auto const dvd_pcm = DvdAudioFormat();
+    dvd_pcm->SetCodec("pcm");
+    auto const mp2 = DvdAudioFormat();
+    mp2->SetCodec("mp2");
+    struct {
+        TvSystem system;
+        int aspect_x, aspect_y;
+        std::vector<ComPtr<IKIVAudioFormat>> audio;
+        std::string aspect, length;
+        std::vector<std::string> audio_codecs;
+    } const cases[] = {
+        {TvSystem::Pal, 4, 3, {DvdAudioFormat()}, "4/3", "00:00:12.", {"ac3"}},
+        {TvSystem::Ntsc, 16, 9, {DvdAudioFormat(), mp2, dvd_pcm}, "16/9", "00:00:10.", {"ac3", "mpeg1", "lpcm"}},
+    };
+    for (auto& c : cases) {
+        base::TempFolder const folder;
+        Order const order{.video = DvdVideoFormat(c.system, c.aspect_x, c.aspect_y),
+            .audio = c.audio,
+            .settings = TitleSet(1, "<Chapter TimeStamp=\"4000\"/><Chapter TimeStamp=\"8000\"/>")};
+        ASSERT_EQ(Write(order, folder.Location() / "show/", 300), S_OK);
+
+        std::string const vob = folder.Location() / "show/VIDEO_TS/VTS_01_1.VOB";
+        EXPECT_EQ(
+            OutputOf({"ffprobe", "-v", "error", "-show_entries", "format=nb_programs", "-of", "csv=p=0", vob}), "0\n");
+        EXPECT_EQ(NumbersIn(vob), Numbers(300));
+        std::string const about = OutputOf({"lsdvd", "-x", "-c", folder.Location() / "show"});
+        EXPECT_THAT(about, testing::HasSubstr("Aspect ratio: " + c.aspect));
+        EXPECT_THAT(about, testing::HasSubstr("Length: " + c.length));
+        for (auto& codec : c.audio_codecs)
+            EXPECT_THAT(about, testing::HasSubstr("Format: " + codec));
+        EXPECT_THAT(about, testing::HasSubstr("Chapter: 02, Length: 00:00:04.000"));
+    }
+}
+
+TEST(DvdFolder, ChangesOnlyItsOwnTitleSetAndOnlyWhenWhole)
+{
+    base::TempFolder const folder;
+    fs::path const video = folder.Location() / "VIDEO_TS";
+    ASSERT_EQ(Write({.settings = TitleSet(1)}, video / "", 30), S_OK);
+    auto const first = base::ReadFile(video / "VTS_01_1.VOB");
+    ASSERT_EQ(Write({.settings = TitleSet(2)}, folder.Location(), 40, 100), S_OK);
+    std::vector<std::string> const whole = {"AUDIO_TS", "VIDEO_TS", "VIDEO_TS/VIDEO_TS.BUP", "VIDEO_TS/VIDEO_TS.IFO",
+        "VIDEO_TS/VTS_01_0.BUP", "VIDEO_TS/VTS_01_0.IFO", "VIDEO_TS/VTS_01_1.VOB", "VIDEO_TS/VTS_02_0.BUP",
+        "VIDEO_TS/VTS_02_0.IFO", "VIDEO_TS/VTS_02_1.VOB"};
+    EXPECT_EQ(NamesIn(folder.Location()), whole);
+    EXPECT_EQ(base::ReadFile(video / "VTS_01_1.VOB"), first);
+    EXPECT_THAT(OutputOf({"lsdvd", folder.Location()}), testing::HasSubstr("Title: 02, Length: 00:00:01.6"));
+
+    // Given up on the way, and finished without a frame.
+    for (int frames : {60, 0}) {
+        Order const order{.settings = TitleSet(2)};
+        auto const writer = Writer(order);
+        ASSERT_EQ(writer->Open(folder.Location().native()), S_OK);
+        for (int i = 0; i < frames; i++)
+            ASSERT_EQ(writer->WriteVideo(NumberedFrame(i, 720, 576).Get()), S_OK);
+        if (frames == 0) {
+            EXPECT_TRUE(Failed(writer->Finish()));
+        }
+    }
+    EXPECT_EQ(NamesIn(folder.Location()), whole);
+    EXPECT_EQ(NumbersIn(video / "VTS_02_1.VOB"), Numbers(40, 100));
+
+    ASSERT_EQ(Write({.settings = TitleSet(2)}, folder.Location(), 25, 200), S_OK);
+    EXPECT_EQ(NamesIn(folder.Location()), whole);
+    EXPECT_EQ(NumbersIn(video / "VTS_02_1.VOB"), Numbers(25, 200));
+    EXPECT_THAT(OutputOf({"lsdvd", folder.Location()}), testing::HasSubstr("Title: 02, Length: 00:00:01.0"));
+}
+
+// Files may not grow beyond a size while it lives.
+class SizeLimit {
+public:
+    explicit SizeLimit(rlim_t bytes) : handler_(std::signal(SIGXFSZ, SIG_IGN))
+    {
+        getrlimit(RLIMIT_FSIZE, &old_);
+        rlimit const limit{bytes, old_.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~SizeLimit()
+    {
+        setrlimit(RLIMIT_FSIZE, &old_);
+        std::signal(SIGXFSZ, handler_);
+    }
+
+private:
+    sighandler_t handler_;
+    rlimit old_;
+};
+
+TEST(FileWriter, TellsWhatWentWrongAndLeavesNothing)
+{
+    auto const odd = DvdVideoFormat(TvSystem::Pal, 4, 3);
+    odd->SetWidth(640);
+    auto const fast = DvdVideoFormat(TvSystem::Pal, 4, 3);
+    fast->SetFrameRate(50);
+    auto const aac = DvdAudioFormat();
+    aac->SetCodec("aac");
+    auto const mov = static_cast<int32_t>(FileType::QuickTime);
+    struct {
+        const char* name;
+        Order order;
+        rlim_t limit;
+        std::vector<HRESULT> results;
+    } const cases[] = {
+        {"a/", {.video = odd}, RLIM_INFINITY, {kFormatNotSupported}},
+        {"b/", {.video = fast}, RLIM_INFINITY, {kFormatNotSupported}},
+        {"c/", {.audio = {aac}}, RLIM_INFINITY, {kFormatNotSupported}},
+        {"d/", {.settings = TitleSet(100)}, RLIM_INFINITY, {E_INVALIDARG}},
+        {"e/", {.settings = "<AdditionalParam"}, RLIM_INFINITY, {E_INVALIDARG}},
+        {"f/", {.type = static_cast<int32_t>(FileType::BluRayFolder)}, RLIM_INFINITY, {kFileTypeNotSupported}},
+        {"g.xyz", {.type = 0}, RLIM_INFINITY, {kFileTypeNotSupported}},
+        {"no/such/h.mpg", {.type = 0}, RLIM_INFINITY, {kFileNotWritable}},
+        {"file/i/", {}, RLIM_INFINITY, {kFileNotWritable}},
+        {"j/", {}, 100'000, {kAuthoringFailed, kDiskFull}},
+        {"k.mpg", {.type = 0}, 100'000, {kDiskFull}},
+        {"l.mov", {.type = mov}, 10'000, {kDiskFull}},
+    };
+    base::TempFolder const folder;
+    std::ofstream(folder.Location() / "file") << "in the way";
+    for (auto& c : cases) {
+        SizeLimit const limit(c.limit);
+        EXPECT_THAT(c.results, testing::Contains(Write(c.order, folder.Location() / c.name, 300))) << c.name;
+        EXPECT_EQ(NamesIn(folder.Location()), std::vector<std::string>{"file"}) << c.name;
+    }
+}
+
+// Where the sound rises from silence, and falls back to it.
+std::vector<int64_t> Edges(const std::vector<int16_t>& samples)
+{
+    constexpr int kQuiet = 400, kPause = 100;
+    std::vector<int64_t> edges;
+    int64_t last_loud = -1;
+    for (int64_t i = 0; i < std::ssize(samples); i++) {
+        if (std::abs(samples[i]) < kQuiet)
+            continue;
+        if (last_loud < 0 || i - last_loud > kPause) {
+            if (last_loud >= 0)
+                edges.push_back(last_loud + 1);
+            edges.push_back(i);
+        }
+        last_loud = i;
+    }
+    edges.push_back(last_loud + 1);
+    return edges;
+}
+
+TEST(FileWriter, PutsSoundWhereItBelongs)
+{
+    struct {
+        const char* codec;
+        int32_t rate;
+        int64_t tolerance;
+    } const cases[] = {{"pcm", 48000, 3}, {"pcm", 44100, 12}, {"ac3", 48000, 40}, {"aac", 48000, 40}};
+    for (auto& c : cases) {
+        base::TempFolder const folder;
+        std::string const path = folder.Location() / "sound.mov";
+        Order order{.type = 0};
+        order.audio[0]->SetCodec(c.codec);
+        auto const writer = Writer(order);
+        ASSERT_EQ(writer->Open(path), S_OK);
+
+        double const start = 60'000; // as in the second file of a long film
+        auto const sound = [&](double at, double ms, bool loud, bool discontinuity) {
+            auto const block =
+                loud ? Tone(1000, c.rate, static_cast<int32_t>(ms * c.rate / 1000)) : com::Create<CKIVAudioData>();
+            block->SetTimeStamp(start + at);
+            block->SetDuration(ms);
+            block->SetDiscontinuity(discontinuity);
+            EXPECT_EQ(writer->WriteAudio(0, block.Get()), S_OK);
+        };
+        sound(100, 200, true, true); // comes before the first frame is known
+        for (int i = 0; i < 100; i++) {
+            auto const frame = NumberedFrame(i, 720, 576);
+            frame->SetTimeStamp(start + i * 40);
+            ASSERT_EQ(writer->WriteVideo(frame.Get()), S_OK);
+        }
+        sound(0, 300, false, false); // follows, whatever its stamp says
+        sound(0, 200, true, false); // at 600
+        sound(1000.2, 500, true, true); // a gap before it
+        sound(1400, 500, true, true); // its first 100 ms are there already
+        sound(0, 0.3, false, false);
+        ASSERT_EQ(writer->Finish(), S_OK);
+
+        auto const edges = Edges(SamplesIn(path));
+        std::vector<int64_t> const expected = {4800, 14400, 28800, 38400, 48010, 91200};
+        ASSERT_EQ(edges.size(), expected.size()) << c.codec;
+        for (size_t i = 0; i < edges.size(); i++)
+            EXPECT_NEAR(edges[i], expected[i], c.tolerance) << c.codec << c.rate << " edge " << i;
+    }
+}
+
+ComPtr<IKIVUncompressedVideoFrame> Noise(uint32_t seed)
+{
+    auto frame = MakeFrame(720, 576, 4, 3);
+    uint8_t* const bytes = frame->Buffer();
+    for (int32_t i = 0; i < frame->DataSize(); i++)
+        bytes[i] = 100 + ((seed = seed * 1664525 + 1013904223) >> 27);
+    return frame;
+}
+
+TEST(FileWriter, NeverExceedsItsBitrate)
+{
+    base::TempFolder const folder;
+    std::string const path = folder.Location() / "noise.mpg";
+    Order const order{.type = 0, .audio = {}};
+    auto const writer = Writer(order);
+    ASSERT_EQ(writer->Open(path), S_OK);
+    // A still first saves bits that the noise may then spend.
+    auto const still = NumberedFrame(1, 720, 576);
+    for (int i = 0; i < 50; i++)
+        ASSERT_EQ(writer->WriteVideo(still.Get()), S_OK);
+    for (int i = 0; i < 100; i++)
+        ASSERT_EQ(writer->WriteVideo(Noise(i).Get()), S_OK);
+    ASSERT_EQ(writer->Finish(), S_OK);
+    EXPECT_LT(fs::file_size(path), 1.03 * 6'000'000 / 8 * 6);
+    EXPECT_EQ(OutputOf({"ffmpeg", "-v", "error", "-i", path, "-f", "null", "-"}), "");
+}
+
+TEST(FileWriter, KeepsStillsPerfectlyStill)
+{
+    base::TempFolder const folder;
+    std::string const path = folder.Location() / "still.mpg";
+    Order const order{.type = 0, .audio = {}};
+    auto const writer = Writer(order);
+    ASSERT_EQ(writer->Open(path), S_OK);
+    ComPtr<IKIVUncompressedVideoFrame> const slides[] = {NumberedFrame(5, 720, 576), Noise(7)};
+    for (int i = 0; i < 200; i++)
+        ASSERT_EQ(writer->WriteVideo(slides[i / 100].Get()), S_OK);
+    ASSERT_EQ(writer->Finish(), S_OK);
+
+    std::string const sums =
+        OutputOf({"ffmpeg", "-v", "error", "-i", path, "-f", "framemd5", "-fps_mode", "passthrough", "-"});
+    std::istringstream lines(sums);
+    std::set<std::string> pictures;
+    int frames = 0;
+    for (std::string line; std::getline(lines, line);) {
+        if (line.starts_with('#'))
+            continue;
+        pictures.insert(line.substr(line.rfind(' ')));
+        frames++;
+    }
+    EXPECT_EQ(frames, 200);
+    EXPECT_EQ(pictures.size(), 2u);
+}
+
+}
+}

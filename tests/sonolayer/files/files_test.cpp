@@ -1,0 +1,148 @@
+// The overlay with files as users have them.
+
+#include "platform/base/files.h"
+#include "platform/base/process.h"
+#include "tests/sonolayer/overlay/overlay.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace {
+
+using namespace overlay;
+
+struct Kind {
+    std::string ending;
+    std::vector<std::string> codec;
+    // How exactly it keeps a sample.
+    double step;
+};
+
+const Kind kWave8{"wav", {"-c:a", "pcm_u8"}, 0.02};
+const Kind kWave16{"wav", {"-c:a", "pcm_s16le"}, 0.002};
+const Kind kWave24{"wav", {"-c:a", "pcm_s24le"}, 0.002};
+const Kind kFlac{"flac", {"-c:a", "flac"}, 0.002};
+const Kind kMp3{"mp3", {"-c:a", "libmp3lame", "-b:a", "128k"}, 0.05};
+const Kind kAac{"m4a", {"-c:a", "aac", "-b:a", "192k"}, 0.05};
+const Kind kOgg{"ogg", {"-c:a", "libvorbis", "-q:a", "6"}, 0.05};
+
+class Files : public testing::Test {
+protected:
+    // A file of so many milliseconds with this wave, written as FFmpeg writes formulas with the time t in seconds.
+    std::string Make(const Kind& kind, int32_t rate, int32_t channels, double ms, const std::string& wave)
+    {
+        std::string const path = folder_.Location() / ("sound" + std::to_string(++count_) + "." + kind.ending);
+        std::string formulas = wave;
+        for (int32_t i = 1; i < channels; i++)
+            formulas += "|" + wave;
+        std::vector<std::string> arguments{"ffmpeg", "-v", "error", "-f", "lavfi", "-i",
+            "aevalsrc='" + formulas + "':s=" + std::to_string(rate) + ":d=" + std::to_string(ms / 1000)};
+        arguments.insert(arguments.end(), kind.codec.begin(), kind.codec.end());
+        arguments.push_back(path);
+        auto const finished = base::RunProgram(arguments);
+        EXPECT_EQ(finished.exit_code, 0) << finished.output;
+        return path;
+    }
+
+private:
+    base::TempFolder folder_;
+    int count_ = 0;
+};
+
+constexpr char kSweep[] = "0.5*sin(2*PI*200*(t+t*t/60))";
+
+TEST_F(Files, SoundAtTheirPlace)
+{
+    struct {
+        Kind kind;
+        std::vector<int32_t> rates;
+        std::vector<int32_t> channels;
+    } const cases[] = {
+        {kWave8, {8000, 11025, 22050, 44100}, {1, 2}},
+        {kWave16, {8000, 11025, 22050, 44100, 48000, 96000}, {1, 2, 6}},
+        {kWave24, {44100, 48000, 96000}, {2, 6}},
+        {kFlac, {44100, 96000}, {1, 2, 6}},
+        {kMp3, {8000, 11025, 22050, 44100, 48000}, {1, 2}},
+        {kAac, {8000, 11025, 22050, 44100, 48000, 96000}, {1, 2, 6}},
+        {kOgg, {8000, 11025, 22050, 44100, 48000, 96000}, {1, 2, 6}},
+    };
+    for (auto& c : cases) {
+        for (int32_t rate : c.rates) {
+            for (int32_t channels : c.channels) {
+                SCOPED_TRACE(c.kind.codec[1] + " " + std::to_string(rate) + " Hz " + std::to_string(channels));
+                auto const path = Make(c.kind, rate, channels, 4000, kSweep);
+                auto const overlay = Open(
+                    Document(Source("StartTime='500' Duration='2000'", "PlayOffset='1000' FilePath='" + path + "'")));
+                ASSERT_TRUE(overlay);
+                auto const sound = ReadAll(*overlay, 3000);
+                double const step = c.kind.step + 700 * 0.5 / rate;
+                for (size_t i = 0; i < sound.size(); i++) {
+                    double const ms = i / 48.0 - 500;
+                    // A converter needs a little before and after an edge.
+                    if (std::abs(ms) < 5 || std::abs(ms - 2000) < 5)
+                        continue;
+                    ASSERT_NEAR(sound[i], ms >= 0 && ms < 2000 ? Sweep(1000 + ms) : 0, step) << "at " << ms;
+                }
+            }
+        }
+    }
+}
+
+// A tone of whole periods: a gap, a click or padding of the codec would break it.
+TEST_F(Files, LoopWithoutAGap)
+{
+    for (auto& kind : {kWave16, kFlac, kMp3, kAac, kOgg}) {
+        for (int32_t rate : {44100, 48000}) {
+            SCOPED_TRACE(kind.codec[1] + " " + std::to_string(rate));
+            auto const path = Make(kind, rate, 2, 1000, "0.5*sin(2*PI*200*t)");
+            auto const overlay = Open(Document(Source("StartTime='0' Duration='60000'", "FilePath='" + path + "'")));
+            ASSERT_TRUE(overlay);
+            auto const sound = ReadAll(*overlay, 20000);
+            for (size_t i = 480; i < sound.size(); i++)
+                ASSERT_NEAR(sound[i], Sine(i / 48.0, 200), 2 * kind.step) << "at " << i / 48.0;
+        }
+    }
+}
+
+TEST_F(Files, SoundTheSameWhetherSoughtOrReached)
+{
+    std::string sources;
+    for (auto& kind : {kMp3, kAac, kOgg, kFlac}) {
+        auto const path = Make(kind, 44100, 2, 7000, kSweep);
+        sources += Source("StartTime='250' Duration='30000' Amplify='25'", "FilePath='" + path + "'");
+    }
+    auto const reached = ReadAll(*Open(Document(sources)), 30000);
+    auto const overlay = Open(Document(sources));
+    for (double place : {25000.0, 7123.0, 0.0, 6990.0, 14000.0}) {
+        overlay->Seek(place);
+        auto const sought = tones::Channel(Read(*overlay, 400));
+        auto const same = reached.begin() + media::SampleAt(48000, place);
+        for (size_t i = 0; i < sought.size(); i++)
+            ASSERT_NEAR(sought[i], same[i], 1.01 / 32768) << place << " and " << i;
+    }
+}
+
+TEST_F(Files, AreSilentAloneWhenDamaged)
+{
+    auto const good = Make(kWave16, 48000, 2, 4000, "0.25");
+    auto const music = Make(kMp3, 44100, 2, 4000, kSweep);
+    auto const whole = *base::ReadFile(music);
+    std::string const clean = Source("StartTime='0' Duration='4000'", "FilePath='" + good + "'");
+    std::string noise = whole.substr(0, 20000);
+    for (size_t i = 20000; i < whole.size(); i++)
+        noise += static_cast<char>(i * 7919 >> 3);
+    for (auto& content : {std::string(), std::string(5000, 'x'), whole.substr(0, 20000), noise}) {
+        base::ReplaceFile(music, content);
+        auto const overlay =
+            Open(Document(clean + Source("StartTime='1000' Duration='3000' Amplify='10'", "FilePath='" + music + "'")));
+        ASSERT_TRUE(overlay);
+        auto const sound = ReadAll(*overlay, 4000);
+        ASSERT_EQ(sound.size(), 192000u);
+        EXPECT_NEAR(sound[24000], 0.25, 1e-3);
+        for (size_t i = 0; i < sound.size(); i++)
+            ASSERT_NEAR(sound[i], 0.25, 0.15);
+    }
+}
+
+}

@@ -1,0 +1,72 @@
+#include "../composition.h"
+#include "../fake_video_file.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+ComPtr<IKIVXMLVideoSource> Single(const std::string& items)
+{
+    UseFakeVideoFiles();
+    auto const source = com::Create<CKIVXMLSingleVideoSourceClass>();
+    EXPECT_EQ(Open(source, SingleSource(items)), S_OK);
+    return source;
+}
+
+// The level of the first samples at a time, from 0 to 30000.
+int Level(const ComPtr<IKIVXMLVideoSource>& source, double time)
+{
+    source->SeekAudio(time);
+    auto const block = ReadSound(source, 20);
+    return block ? reinterpret_cast<const int16_t*>(block->Samples())[0] : -1;
+}
+
+}
+
+TEST(Transition, PlaysTheEndOfOneItemAndTheStartOfTheNext)
+{
+    auto const source = Single(ColorItem(0x0000FF, 3000) + Transition(1000, 1) + ColorItem(0xFF0000, 3000) +
+        Transition(1000, 1) + ColorItem(0x00FF00, 2000));
+    auto const frames = ReadAllFrames(source);
+    ASSERT_EQ(std::ssize(frames), 6000 / 40);
+    struct {
+        int frame;
+        uint32_t color;
+    } const cases[] = {
+        {49, kRed}, {50, kRed}, {62, 0xFF840079}, {75, kBlue}, {99, kBlue}, {112, 0xFF007A85}, {125, kGreen}};
+    for (auto& c : cases)
+        EXPECT_LE(Difference(Color(frames[c.frame]), c.color), 8) << c.frame;
+}
+
+TEST(Transition, ShowsTheSideThatExists)
+{
+    std::string const missing = PictureItem("/nowhere.jpg", 2000);
+    auto const source = Single(missing + Transition(1000, 1) + missing + Transition(1000, 1) +
+        ColorItem(0x00FF00, 2000) + ColorItem(0xFF0000, 1000));
+    auto const frames = ReadAllFrames(source);
+    ASSERT_EQ(std::ssize(frames), 5000 / 40);
+    EXPECT_EQ(Color(frames[30]), kBlack);
+    EXPECT_EQ(Color(frames[62]), kGreen);
+    EXPECT_EQ(Color(frames[99]), kGreen);
+    EXPECT_EQ(Color(frames[100]), kBlue);
+    // The sound goes on too.
+    EXPECT_EQ(Level(source, 1500), 0);
+    EXPECT_EQ(Level(source, 4900), 0);
+}
+
+TEST(Transition, PlaysTheSoundThatItsEffectSays)
+{
+    TemporaryFolder const folder;
+    std::string const clip = ClipItem(WriteFakeFile(folder / "clip", 25, 4000, 4000));
+    struct {
+        int effect;
+        double time;
+    } const cases[] = {{0, 3100}, {1, 3100}, {2, 3000}, {2, 3250}, {2, 3900}};
+    for (auto& c : cases) {
+        auto const source = Single(clip + Transition(1000, 1, c.effect) + clip);
+        int const outgoing = FakeSample(static_cast<int64_t>(c.time * 48));
+        int const incoming = FakeSample(static_cast<int64_t>((c.time - 3000) * 48));
+        double const weight = c.effect == 0 ? 0 : c.effect == 1 ? 1 : (c.time - 3000) / 1000;
+        EXPECT_NEAR(Level(source, c.time), outgoing * (1 - weight) + incoming * weight, 1) << c.effect;
+    }
+}
