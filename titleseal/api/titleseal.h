@@ -20,6 +20,9 @@
 //
 // and "jump title 1;" instead of "exit;" for one that begins again. Register 15 holds 100 after a title's end, and 0
 // when a viewer pressed the menu button during a title. A folder that cannot be finalized stays as it is.
+//
+// Whoever adds a title set to a finalized disc, or makes its main file anew, has to finalize it again: the titles call
+// commands in the main file.
 
 #include "platform/com/dispatch.h"
 
