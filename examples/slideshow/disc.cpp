@@ -14,16 +14,34 @@ namespace fs = std::filesystem;
 
 constexpr const char* kParts[] = {"VIDEO_TS", "AUDIO_TS"};
 
-// What is no part of the old disc, but was put there by somebody, moves into the new one.
-void KeepOtherFiles(const fs::path& old, const fs::path& place)
+// Others may have put files of their own beside those of a disc.
+bool IsOfDisc(const fs::path& file)
 {
-    std::error_code none;
-    for (auto& file : fs::directory_iterator(old, none)) {
-        std::string const name = file.path().filename();
-        if (!name.starts_with("VIDEO_TS.") && !name.starts_with("VTS_"))
-            fs::rename(file, place / name, none);
-    }
+    std::string const name = file.filename(), kind = file.extension();
+    return (name.starts_with("VIDEO_TS.") || name.starts_with("VTS_")) &&
+        (kind == ".IFO" || kind == ".BUP" || kind == ".VOB");
 }
+
+// Moves files and puts them back where they were, unless all is well in the end.
+class Moves {
+public:
+    ~Moves()
+    {
+        std::error_code none;
+        for (auto move = done_.rbegin(); move != done_.rend(); ++move)
+            fs::rename(move->second, move->first, none);
+    }
+    // Throws when it cannot be done.
+    void Add(const fs::path& from, const fs::path& to)
+    {
+        fs::rename(from, to);
+        done_.emplace_back(from, to);
+    }
+    void Keep() { done_.clear(); }
+
+private:
+    std::vector<std::pair<fs::path, fs::path>> done_;
+};
 
 }
 
@@ -78,18 +96,25 @@ bool Disc::PlayOn()
 }
 
 void Disc::PutInPlace()
-{
+try {
+    Moves moves;
     for (const char* part : kParts) {
         fs::path const place = folder_.path / part, old = work_.Location() / (std::string("old ") + part);
-        std::error_code none, failed;
-        fs::rename(place, old, none);
-        fs::rename(work_.Location() / part, place, failed);
-        if (failed) {
-            fs::rename(old, place, none);
-            throw Failure("The slideshow cannot be put into '" + folder_.path.string() + "': " + failed.message());
+        std::vector<fs::path> kept;
+        if (fs::exists(place)) {
+            for (auto& file : fs::directory_iterator(place)) {
+                if (!IsOfDisc(file.path()))
+                    kept.push_back(file.path().filename());
+            }
+            moves.Add(place, old);
         }
-        KeepOtherFiles(old, place);
+        moves.Add(work_.Location() / part, place);
+        for (auto& name : kept)
+            moves.Add(old / name, place / name);
     }
+    moves.Keep();
+} catch (const fs::filesystem_error& error) {
+    throw Failure("The slideshow cannot be put into '" + folder_.path.string() + "': " + error.code().message());
 }
 
 }

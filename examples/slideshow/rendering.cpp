@@ -5,6 +5,7 @@
 
 #include "pictoreel/timeline/render/converter.h"
 #include "platform/base/clock.h"
+#include "platform/media/video_file.h"
 
 #include <atomic>
 #include <csignal>
@@ -14,8 +15,6 @@ namespace slideshow {
 namespace {
 
 using namespace TimeLineEditing;
-
-constexpr int32_t kDvdFolder = 11;
 
 // Wakes the main thread: for an event, or for the user's Ctrl+C.
 std::counting_semaphore<> something_happened(0);
@@ -101,7 +100,7 @@ bool RenderAlbum(TimeLine& album, int number, const std::string& folder, AllAlbu
     Listener listener;
     job.GetEventsDispatcher()->AddReceiver(&listener);
     job.SetDestination(folder);
-    job.SetFileType(kDvdFolder);
+    job.SetFileType(static_cast<int32_t>(FileType::DvdFolder));
     job.SetTitlesetNumber(number);
     job.SetThreadType(-1);
     job.SetVideoFormat(album.GetVideoFormat());

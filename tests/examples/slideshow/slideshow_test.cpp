@@ -63,10 +63,10 @@ TEST_F(Slideshow, ShowsPhotosAndClipsAndKeepsOtherFiles)
     for (int i = 0; i < 2; i++) {
         auto const finished = Run({disc, photo, clip, "--seconds", "1", "--album", photo});
         ASSERT_EQ(finished.exit_code, 0) << finished.output;
-        std::ofstream(disc + "/VIDEO_TS/notes.txt") << "mine";
+        std::ofstream(disc + "/VIDEO_TS/VTS_notes.txt") << "mine";
     }
     ASSERT_EQ(Run({disc, clip, "--transition", "0"}).exit_code, 0);
-    EXPECT_EQ(base::ReadFile(disc + "/VIDEO_TS/notes.txt"), "mine");
+    EXPECT_EQ(base::ReadFile(disc + "/VIDEO_TS/VTS_notes.txt"), "mine");
     EXPECT_FALSE(std::filesystem::exists(disc + "/VIDEO_TS/VTS_02_0.IFO")) << "of the old disc";
 
     std::string const pixels = media::OutputOf({"ffmpeg", "-v", "quiet", "-i", disc + "/VIDEO_TS/VTS_01_1.VOB", "-vf",
