@@ -7,8 +7,7 @@ namespace {
 
 bool CarriesLanguages(int32_t file_type)
 {
-    return file_type == static_cast<int32_t>(FileType::DvdFolder) ||
-        file_type == static_cast<int32_t>(FileType::BluRayFolder);
+    return file_type == FileType::DvdFolder || file_type == FileType::BluRayFolder;
 }
 
 }

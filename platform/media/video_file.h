@@ -77,7 +77,8 @@ struct IVideoFile3 : IUnknown {
     virtual uint16_t AudioLanguage(int32_t track) const = 0;
     virtual uint16_t DataLanguage(int32_t track) const = 0;
 
-    // What frames and sound are delivered in; none means the file's own size and rate. Frames keep the file's frame rate.
+    // What frames and sound are delivered in; none means the file's own size and rate. Frames keep the file's frame
+    // rate.
     virtual void SetOutputVideoFormat(IKIVVideoFormat* format) = 0;
     virtual void SetOutputAudioFormat(IKIVAudioFormat* format) = 0;
     // Fits the frames into the output format; its crop and resize mode may be set.
@@ -118,6 +119,11 @@ enum class FileType : int32_t {
     TransportStream = 26,
     BluRayFolder = 27,
 };
+// Documents and settings carry the type as a number, which may also be one that has no name here.
+constexpr bool operator==(int32_t number, FileType type)
+{
+    return number == static_cast<int32_t>(type);
+}
 
 // Writes a file. Everything is set first, then Open, then frames and sound about in time order, then Finish.
 struct IVideoFileWriter3 : IUnknown {

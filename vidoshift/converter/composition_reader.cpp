@@ -3,12 +3,6 @@
 #include "vidoshift/converter/output/errors.h"
 
 namespace UniversalConverter {
-namespace {
-
-// Sound is read once it lags behind the picture by more than this.
-constexpr double kAudioLagMs = 10;
-
-}
 
 CompositionReader::CompositionReader(
     CSourceWraper& source, int32_t audio_tracks, int32_t sub_pictures, MissingTrack missing)

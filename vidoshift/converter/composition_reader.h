@@ -30,11 +30,6 @@ public:
     double VideoTime() const { return video_time_; }
 
 private:
-    struct AudioTrack {
-        double time = 0;
-        bool finished = false;
-    };
-
     void ReadPass();
     void ReadFrame();
     bool ReadTrack(int32_t number, AudioTrack& track);

@@ -3,11 +3,6 @@
 #include "vidoshift/converter/output/errors.h"
 
 namespace UniversalConverter {
-namespace {
-
-constexpr double kAudioLagMs = 10;
-
-}
 
 CMergeThread::CMergeThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, Bell& changed)
     : CThread(affinity_mask, std::move(job))

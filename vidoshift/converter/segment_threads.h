@@ -83,11 +83,6 @@ public:
     std::string CurrentFileName() const override { return destination_.CurrentFileName(); }
 
 private:
-    struct AudioTrack {
-        double time = 0;
-        bool finished = false;
-    };
-
     void Run() override;
     void Interrupt() override;
     void Ended() override;

@@ -10,6 +10,15 @@
 
 namespace UniversalConverter {
 
+// Sound is read once it lags behind the picture by more than this.
+inline constexpr double kAudioLagMs = 10;
+
+// How far an audio track of the output is read, in ms.
+struct AudioTrack {
+    double time = 0;
+    bool finished = false;
+};
+
 // The composition that a converter document describes, opened for one thread.
 class CSourceWraper {
 public:

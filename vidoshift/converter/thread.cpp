@@ -13,7 +13,7 @@ bool WritesDvdFolder(const std::string& document)
 {
     CXMLReader reader;
     return reader.LoadXml(document) && reader.SelectNode("Destination") &&
-        base::ReadInt(reader.GetAttribute("FileType", "")) == kDvdFolder;
+        base::ReadInt(reader.GetAttribute("FileType", "")) == FileType::DvdFolder;
 }
 
 }

@@ -16,6 +16,8 @@ namespace {
 // Shorter compositions are done before many encoders would have started.
 constexpr double kWorthSegmentsMs = 240'000;
 
+// File types that are never made from segments.
+constexpr int32_t kUndividedTypes[] = {3, 7};
 constexpr int32_t kRefusedTypes[] = {8, 9};
 
 // An optical drive loses its time when several readers send it to and fro.
@@ -39,7 +41,7 @@ Pipeline CThreadTypeChecker::Check() const
         return Pipeline::Refused;
     if (std::ranges::count(kRefusedTypes, destination->file_type))
         return Pipeline::Refused;
-    if (destination->file_type == kWindowsMediaFile || destination->file_type == kFlashFile)
+    if (std::ranges::count(kUndividedTypes, destination->file_type))
         return Pipeline::Multi;
     if (!CanEncodeInSegments(*destination->video))
         return Pipeline::Multi;

@@ -19,7 +19,8 @@ OutputFiles FilesOf(const std::string& document)
     auto const destination = ReadDestination(document);
     if (!destination)
         return {};
-    return {SplitPaths(destination->file_path), destination->file_type == kDvdFolder, destination->max_file_size > 1};
+    return {SplitPaths(destination->file_path), destination->file_type == FileType::DvdFolder,
+        destination->max_file_size > 1};
 }
 
 std::unique_ptr<CThread> MakePipeline(Pipeline kind, uint64_t affinity_mask, const Job& job)

@@ -1,6 +1,7 @@
 // The document of a render job: the composition, the files to write and what their writer needs to know.
 
 #include "converter.h"
+#include "platform/media/video_file.h"
 #include "xml_builder.h"
 
 #include <algorithm>
@@ -10,16 +11,13 @@ namespace names = XmlRenderTable;
 
 namespace {
 
-constexpr int32_t kDvdFolder = 11;
-
 // Where the writer of a file type looks for its settings; nothing for types without any.
 const char* WriterSettings(int32_t file_type)
 {
     constexpr int32_t kMovies[] = {5, 14, 20, 21, 22, 23, 24};
-    constexpr int32_t kWindowsMedia = 3;
-    if (file_type == kDvdFolder)
+    if (file_type == FileType::DvdFolder)
         return names::DVDParam;
-    if (file_type == kWindowsMedia)
+    if (file_type == FileType::WindowsMedia)
         return names::WMVParam;
     return std::ranges::count(kMovies, file_type) ? names::QTParam : nullptr;
 }
@@ -49,7 +47,7 @@ bool XMLBuilder::BuildConverterXml(const Converter* job, std::string& text)
 
     if (const char* const name = WriterSettings(job->GetFileType())) {
         Node settings = destination.AddChild(names::AdditionalParam).AddChild(name);
-        if (job->GetFileType() == kDvdFolder) {
+        if (job->GetFileType() == FileType::DvdFolder) {
             settings.AddChild(names::Params).SetAttribute(names::PrepareDVDFolder, 1);
             settings.AddChild(names::Titleset).SetAttribute(names::TitlesetNumber, job->GetTitlesetNumber());
         }

@@ -6,7 +6,8 @@
 namespace UniversalConverter {
 
 inline constexpr int32_t kMpegVideo = 21;
-inline constexpr int32_t kFlashVideoWithReferences = 302;
+// Besides MPEG-2, the codec whose pictures are numbered anew after a cut.
+inline constexpr int32_t kRenumberedVideo = 302;
 
 // 0 for a code that is not known.
 int32_t CodecOf(uint32_t four_cc);

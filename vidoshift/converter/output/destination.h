@@ -2,6 +2,7 @@
 // The "Destination" element of a converter document: which files to write, and what is in them.
 
 #include "platform/media/formats.h"
+#include "platform/media/video_file.h"
 
 #include <optional>
 #include <string>
@@ -10,17 +11,10 @@
 
 namespace UniversalConverter {
 
-enum DestinationType : int32_t {
-    kWindowsMediaFile = 3,
-    kFlashFile = 7,
-    kDvdFolder = 11,
-    kTransportStream = 26,
-    kBluRayFolder = 27,
-};
-
 struct Destination {
     // Several paths are separated by "|".
     std::string file_path;
+    // A FileType, or another number that the file writer knows.
     int32_t file_type = 0;
     // Bytes; 1 and less mean one file of any size.
     double max_file_size = 0;

@@ -45,7 +45,8 @@ bool CDstWraper::Init(std::string_view document)
     audio_.clear();
     for (auto& format : destination_.audio)
         audio_.push_back({.bytes_per_ms = BytesPerMs(format->Bitrate())});
-    bool const disc = destination_.file_type == kTransportStream || destination_.file_type == kBluRayFolder;
+    bool const disc =
+        destination_.file_type == FileType::TransportStream || destination_.file_type == FileType::BluRayFolder;
     overhead_ = disc ? 1.1 : 1.01;
     if (compressed_input_)
         ChooseSplitMode();
@@ -57,7 +58,7 @@ void CDstWraper::ChooseSplitMode()
     IKIVVideoFormat& format = *destination_.video;
     int32_t const codec = format.InternalCodecType() ? format.InternalCodecType() : CodecOf(format.FccHandler());
     cut_at_key_frames_ = codec != 0;
-    renumber_references_ = codec == kFlashVideoWithReferences;
+    renumber_references_ = codec == kRenumberedVideo;
     if (codec == kMpegVideo) {
         auto const mpeg = com::Query<IKIVMPEG2VideoFormat>(&format);
         cut_at_key_frames_ = renumber_references_ = mpeg && mpeg->Kind() == 2;
@@ -76,7 +77,7 @@ std::optional<std::string> CDstWraper::PathOf(int32_t index) const
     auto const listed = static_cast<int32_t>(paths_.size());
     if (index < listed)
         return paths_[index];
-    if (destination_.file_type == kDvdFolder || destination_.file_type == kBluRayFolder)
+    if (destination_.file_type == FileType::DvdFolder || destination_.file_type == FileType::BluRayFolder)
         return std::nullopt;
 
     std::string path = paths_.back();
