@@ -8,7 +8,7 @@
 //
 //     auto writer = com::Create<CDataWriter3>();
 //     writer->DetectDrives();                      // wait for operation 0 after this and after each of the following
-//     writer->put_volumeFileSystem(kDvdVideo);
+//     writer->put_volumeFileSystem(disc::kDvdVideo);
 //     writer->ItemAdd(com::Bstr("/home/me/album/").Get());
 //     writer->put_volumeLabel(com::Bstr("Album").Get());
 //     writer->WriteStart();                        // until operation 0 show sectorsWritten of sectorsEsitmated
@@ -36,6 +36,8 @@
 //     EraseError=2                            erasing fails
 
 #include "platform/com/dispatch.h"
+
+namespace disc {
 
 // What a starting call answers while an operation runs.
 inline constexpr HRESULT kWriterBusy = Failure(0x800700AA);
@@ -100,6 +102,8 @@ enum WritePhase : int32_t {
 };
 
 enum VolumeFileSystem : uint16_t { kData = 2, kDvdVideo = 3, kUdf = 4 };
+
+}
 
 struct IDataWriter3 : IUnknown {
     static constexpr GUID Iid = "{4E7B4B2A-0743-41F3-A0CD-3A94B4235E4A}"_guid;
