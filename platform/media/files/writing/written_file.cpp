@@ -8,7 +8,6 @@
 namespace media::files {
 namespace {
 
-constexpr int64_t kMostWaiting = 64 << 20; // bytes
 constexpr int64_t kDvdMostBitrate = 9'000'000;
 constexpr int32_t kDvdSampleRate = 48000;
 constexpr int kVideoStream = 0;
@@ -82,13 +81,12 @@ HRESULT WrittenFile::Open(const FileOrder& order, const base::Path& path)
         return result;
     if (HRESULT const result = OpenOverlays(order.sub_pictures); Failed(result))
         return result;
-    line_.emplace(kMostWaiting);
     // The header of packets shows in the first of them.
     if (order.compressed)
         return S_OK;
 
-    video_ = IsMpeg12(coding_.codec) ? MakeParallelTrack(coding_, *line_, ToMuxer(kVideoStream), aborted_)
-                                     : MakeStreamTrack(coding_, *line_, ToMuxer(kVideoStream));
+    video_ = IsMpeg12(coding_.codec) ? MakeParallelTrack(coding_, queue_, ToMuxer(kVideoStream), aborted_)
+                                     : MakeStreamTrack(coding_, queue_, ToMuxer(kVideoStream));
     return video_ ? StartMuxer() : kFormatNotSupported;
 }
 
@@ -175,7 +173,7 @@ HRESULT WrittenFile::Begin(const ComPtr<IVODUzuruData>& first)
         auto const packet = first.As<IKIVCompressedVideoFrame>();
         if (!packet)
             return E_INVALIDARG;
-        video_ = MakePassedTrack(coding_, *packet, *line_, ToMuxer(kVideoStream));
+        video_ = MakePassedTrack(coding_, *packet, queue_, ToMuxer(kVideoStream));
         if (HRESULT const result = StartMuxer(); Failed(result))
             return result;
     }
@@ -196,7 +194,7 @@ HRESULT WrittenFile::WriteVideo(const ComPtr<IVODUzuruData>& frame)
     // An overlay that is not shown any more must go although nobody says so.
     double const now = frame->TimeStamp() - *begin_;
     for (auto& overlay : overlays_) {
-        HRESULT const result = line_->Add(0, [&overlay, now] { return overlay.track.GoOn(now, overlay.deliver); });
+        HRESULT const result = queue_.Add(0, [&overlay, now] { return overlay.track.GoOn(now, overlay.deliver); });
         if (Failed(result))
             return result;
     }
@@ -208,7 +206,7 @@ HRESULT WrittenFile::WriteSubPicture(size_t track, const ComPtr<IKIVUncompressed
     if (track >= overlays_.size() || !begin_)
         return E_INVALIDARG;
     double const ms = std::max(frame->TimeStamp() - *begin_, 0.0);
-    return line_->Add(frame->BufferSize(),
+    return queue_.Add(frame->BufferSize(),
         [&overlay = overlays_[track], frame, ms] { return overlay.track.Show(frame, ms, overlay.deliver); });
 }
 
@@ -220,7 +218,7 @@ HRESULT WrittenFile::WriteAudio(size_t track, const ComPtr<IKIVAudioData>& block
         early_.push_back({track, block});
         return S_OK;
     }
-    return line_->Add(block->BufferSize(),
+    return queue_.Add(block->BufferSize(),
         [this, &sound = sounds_[track], block] { return sound.track.Write(*block, *begin_, sound.deliver); });
 }
 
@@ -231,11 +229,11 @@ HRESULT WrittenFile::Finish()
     if (HRESULT const result = video_->Finish(); Failed(result))
         return result;
     for (auto& sound : sounds_) {
-        HRESULT const result = line_->Add(0, [&sound] { return sound.track.Finish(sound.deliver); });
+        HRESULT const result = queue_.Add(0, [&sound] { return sound.track.Finish(sound.deliver); });
         if (Failed(result))
             return result;
     }
-    if (HRESULT const result = line_->Finish(); Failed(result))
+    if (HRESULT const result = queue_.Finish(); Failed(result))
         return result;
     if (HRESULT const result = muxer_->Finish(); Failed(result))
         return result;
@@ -245,7 +243,7 @@ HRESULT WrittenFile::Finish()
 void WrittenFile::Abort()
 {
     aborted_ = true;
-    line_->Abort();
+    queue_.Abort();
     output_->Abort();
 }
 

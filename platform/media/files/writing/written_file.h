@@ -1,8 +1,8 @@
 #pragma once
 
 #include "audio_track.h"
-#include "job_line.h"
 #include "muxer.h"
+#include "output_queue.h"
 #include "settings.h"
 #include "sub_picture_track.h"
 #include "video_track.h"
@@ -68,7 +68,7 @@ private:
     std::unique_ptr<VideoTrack> video_;
     std::vector<Sound> sounds_;
     std::vector<Overlay> overlays_;
-    std::optional<JobLine> line_; // ends first, while all it works with is there
+    OutputQueue queue_; // ends first, while all it works with is there
 };
 
 }
