@@ -83,7 +83,7 @@ public:
         return item;
     }
 
-    // Nobody waits from now on.
+    // Wakes all who wait; Push and an empty Pop fail from now on.
     void Close()
     {
         std::lock_guard lock(mutex_);

@@ -55,21 +55,22 @@ bool IsForDvd(AVCodecID codec)
 
 }
 
-HRESULT WrittenFile::Open(const FileOrder& order, const base::Path& path)
+HRESULT WrittenFile::Open(const FileOptions& options, const base::Path& path)
 {
-    const FileKind* const kind = FindFileKind(order.type, path.native());
+    const FileKind* const kind = FindFileKind(options.type, path.native());
     if (!kind)
         return kFileTypeNotSupported;
     WriterSettings settings;
-    if (!ReadSettings(order.settings, settings))
+    if (!ReadSettings(options.settings, settings))
         return E_INVALIDARG;
-    if (HRESULT const result = ReadCoding(order.video.Get(), kind->video, order.compressed, coding_); Failed(result))
+    if (HRESULT const result = ReadCoding(options.video.Get(), kind->video, options.compressed, coding_);
+        Failed(result))
         return result;
     if (IsDvd(*kind)) {
-        settings.dvd.sub_pictures = order.sub_pictures;
+        settings.dvd.sub_pictures = options.sub_pictures;
         if (HRESULT const result = FitToDvd(coding_, settings.dvd); Failed(result))
             return result;
-    } else if (order.sub_pictures > 0) {
+    } else if (options.sub_pictures > 0) {
         return kFormatNotSupported;
     }
     for (double const chapter : settings.chapters)
@@ -77,12 +78,12 @@ HRESULT WrittenFile::Open(const FileOrder& order, const base::Path& path)
     if (HRESULT const result = OpenOutput(*kind, path, settings); Failed(result))
         return result;
     coding_.global_header = muxer_->WantsGlobalHeader();
-    if (HRESULT const result = OpenSounds(*kind, order.audio); Failed(result))
+    if (HRESULT const result = OpenSounds(*kind, options.audio); Failed(result))
         return result;
-    if (HRESULT const result = OpenOverlays(order.sub_pictures); Failed(result))
+    if (HRESULT const result = OpenOverlays(options.sub_pictures); Failed(result))
         return result;
-    // The header of packets shows in the first of them.
-    if (order.compressed)
+    // Compressed frames bring their header in the first packet.
+    if (options.compressed)
         return S_OK;
 
     video_ = IsMpeg12(coding_.codec) ? MakeParallelTrack(coding_, queue_, ToMuxer(kVideoStream), aborted_)
@@ -191,10 +192,10 @@ HRESULT WrittenFile::WriteVideo(const ComPtr<IVODUzuruData>& frame)
         if (HRESULT const result = Begin(frame); Failed(result))
             return result;
     }
-    // An overlay that is not shown any more must go although nobody says so.
+    // Nothing announces the end of an overlay: it is over when it is not written again.
     double const now = frame->TimeStamp() - *begin_;
     for (auto& overlay : overlays_) {
-        HRESULT const result = queue_.Add(0, [&overlay, now] { return overlay.track.GoOn(now, overlay.deliver); });
+        HRESULT const result = queue_.Add(0, [&overlay, now] { return overlay.track.Advance(now, overlay.deliver); });
         if (Failed(result))
             return result;
     }
