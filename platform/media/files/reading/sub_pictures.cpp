@@ -3,7 +3,7 @@
 #include "picture_converter.h"
 
 #include "platform/com/server.h"
-#include "platform/media/pixels.h"
+#include "platform/media/frames.h"
 
 #include <algorithm>
 #include <cmath>
@@ -44,8 +44,8 @@ std::string WordsOf(std::string_view event)
 
 void LayOver(const IKIVUncompressedVideoFrame& upper, IKIVUncompressedVideoFrame& lower)
 {
-    PixelView const from = View(upper);
-    PixelTarget const to = Target(lower);
+    graphics::PixelView const from = View(upper);
+    graphics::PixelTarget const to = Target(lower);
     for (int32_t y = 0; y < std::min(from.height, to.height); y++) {
         const uint8_t* source = from.Row(y);
         uint8_t* target = to.Row(y);
@@ -163,7 +163,7 @@ ComPtr<IKIVUncompressedVideoFrame> SubPictures::PaintBitmaps(const AVSubtitle& s
     auto const canvas = subtitle.num_rects > 0 ? MakeFrame(width, height, 0, 0) : nullptr;
     if (!canvas)
         return nullptr;
-    PixelTarget const target = Target(*canvas);
+    graphics::PixelTarget const target = Target(*canvas);
     std::fill_n(target.pixels, canvas->DataSize(), uint8_t(0));
     uint32_t visible = 0;
     for (unsigned i = 0; i < subtitle.num_rects; i++) {

@@ -2,7 +2,7 @@
 #include "group_encoder.h"
 #include "stream_encoder.h"
 
-#include "platform/media/pixels.h"
+#include "platform/media/frames.h"
 #include "platform/media/video_file.h"
 
 #include <cmath>

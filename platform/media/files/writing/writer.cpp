@@ -2,7 +2,7 @@
 
 #include "written_file.h"
 
-#include "platform/media/pixels.h"
+#include "platform/media/frames.h"
 #include "platform/media/video_file.h"
 
 #include <mutex>

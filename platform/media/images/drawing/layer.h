@@ -1,11 +1,15 @@
 #pragma once
 // Frames on their way to and from sheets, whose colours are multiplied by their alpha.
 
-#include "sheet.h"
+#include "platform/graphics/sheet.h"
+#include "platform/media/frames.h"
 
 #include <functional>
 
 namespace images {
+
+// Effects and transitions draw with the tools for plain pixels.
+using namespace graphics;
 
 using Frame = ComPtr<IKIVUncompressedVideoFrame>;
 

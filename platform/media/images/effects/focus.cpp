@@ -1,8 +1,8 @@
 #include "effects.h"
 
-#include "platform/media/images/drawing/blur.h"
-#include "platform/media/pixels.h"
-#include "platform/media/vectorize.h"
+#include "platform/base/vectorize.h"
+#include "platform/graphics/blur.h"
+#include "platform/media/frames.h"
 
 #include <algorithm>
 #include <cmath>
@@ -23,7 +23,7 @@ Frame Blurred(const Frame& picture, double radius)
 }
 
 // Doubles what blurring took away.
-MEDIA_VECTORIZED void SharpenRow(const uint8_t* from, int32_t strength, int32_t count, uint8_t* soft)
+VECTORIZED void SharpenRow(const uint8_t* from, int32_t strength, int32_t count, uint8_t* soft)
 {
     for (int32_t i = 0; i < count; i++) {
         int32_t const sharp = from[i] + (((from[i] - soft[i]) * strength + 128) >> 8);
@@ -47,8 +47,8 @@ Effect Sharpened(const Settings& settings)
         if (!changed)
             return changed;
         auto const more = static_cast<int32_t>(std::lround(share * strength.Now() * 3 * 256));
-        media::PixelView const from = media::View(*picture);
-        media::PixelTarget const to = media::Target(*changed);
+        PixelView const from = media::View(*picture);
+        PixelTarget const to = media::Target(*changed);
         for (int32_t y = 0; y < from.height; y++)
             SharpenRow(from.Row(y), more, from.width * 4, to.Row(y));
         return changed;

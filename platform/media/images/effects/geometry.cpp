@@ -1,10 +1,10 @@
 #include "effects.h"
 
 #include "platform/com/server.h"
+#include "platform/graphics/resample.h"
 #include "platform/media/frame_transform.h"
 #include "platform/media/images/drawing/layer.h"
-#include "platform/media/images/drawing/turned.h"
-#include "platform/media/resample.h"
+#include "platform/media/images/drawing/upright.h"
 
 #include <algorithm>
 #include <cmath>
@@ -24,7 +24,7 @@ Frame Spun(const Frame& picture, Axis axis, double degrees)
 }
 
 // Turns over by half a circle; on the way the sheet is seen from the side.
-Effect TurnedOver(Axis axis, Lies end)
+Effect TurnedOver(Axis axis, Orientation end)
 {
     return [=](const Frame& picture, const Strength& strength) {
         double const way = strength.Now();
@@ -38,11 +38,11 @@ Effect Rotated(const Settings& settings)
 {
     double const angle = std::remainder(settings.Number("angle"), 360);
     if (settings.IsSteady() && std::remainder(angle, 90) == 0) {
-        Lies const lies = angle == 0 ? Lies::Upright
-            : angle == 90            ? Lies::OnItsLeft
-            : angle == -90           ? Lies::OnItsRight
-                                     : Lies::UpsideDown;
-        return [lies](const Frame& picture, const Strength&) { return Upright(picture, lies); };
+        Orientation const orientation = angle == 0 ? Orientation::Normal
+            : angle == 90                          ? Orientation::Rotate90
+            : angle == -90                         ? Orientation::Rotate270
+                                                   : Orientation::Rotate180;
+        return [orientation](const Frame& picture, const Strength&) { return Upright(picture, orientation); };
     }
     return [angle = settings.Number("angle")](const Frame& picture, const Strength& strength) {
         return Spun(picture, Axis::Z, angle * strength.Now());
@@ -51,12 +51,12 @@ Effect Rotated(const Settings& settings)
 
 Effect Flipped(const Settings&)
 {
-    return TurnedOver(Axis::X, Lies::Flipped);
+    return TurnedOver(Axis::X, Orientation::FlipVertical);
 }
 
 Effect Mirrored(const Settings&)
 {
-    return TurnedOver(Axis::Y, Lies::Mirrored);
+    return TurnedOver(Axis::Y, Orientation::FlipHorizontal);
 }
 
 Effect Zoomed(const Settings& settings)
@@ -77,9 +77,9 @@ Effect Zoomed(const Settings& settings)
         double left, top, width, height;
         along(end.left, end.right - end.left, left, width);
         along(end.top, end.bottom - end.top, top, height);
-        media::PixelView const from = media::View(*picture);
-        media::Resample(from, {left * from.width, top * from.height, width * from.width, height * from.height},
-            media::Target(*changed), media::Filter::Cubic);
+        PixelView const from = media::View(*picture);
+        Resample(from, {left * from.width, top * from.height, width * from.width, height * from.height},
+            media::Target(*changed), Filter::Cubic);
         return changed;
     };
 }

@@ -1,6 +1,6 @@
 #include "effects.h"
 
-#include "platform/media/images/drawing/mix.h"
+#include "platform/graphics/mix.h"
 #include "platform/media/images/pictures/image_file.h"
 #include "platform/media/images/text/text_painter.h"
 #include "platform/media/images/transitions/appearance.h"
@@ -48,8 +48,8 @@ Frame ReadTexture(const Settings& settings)
     int const weight = std::clamp(settings.Int("brush-texturealpha", kOpaque), 0, kOpaque) * kWhole / kOpaque;
     if (!clear)
         return nullptr;
-    media::PixelTarget const target = media::Target(*texture);
-    media::MultiplyByAlpha(target);
+    PixelTarget const target = media::Target(*texture);
+    MultiplyByAlpha(target);
     Fill(media::Target(*clear), 0);
     Mix(media::View(*clear), target, weight, target);
     return texture;

@@ -2,8 +2,8 @@
 
 #include "mask.h"
 
+#include "platform/media/frames.h"
 #include "platform/media/images/transitions/transition.h"
-#include "platform/media/pixels.h"
 
 #include <algorithm>
 #include <limits>

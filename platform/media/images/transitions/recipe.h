@@ -1,7 +1,7 @@
 #pragma once
 // What a transition is made of. Every recipe is one row of a table; ids stand in albums and never change their meaning.
 
-#include "platform/media/images/drawing/sheet.h"
+#include "platform/media/images/drawing/layer.h"
 
 #include <cstdint>
 #include <span>

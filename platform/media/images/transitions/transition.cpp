@@ -1,8 +1,8 @@
 #include "transition.h"
 
-#include "platform/media/images/drawing/mix.h"
+#include "platform/graphics/mix.h"
 
-#include "platform/media/vectorize.h"
+#include "platform/base/vectorize.h"
 
 #include <algorithm>
 #include <cmath>
@@ -27,7 +27,7 @@ bool IsAlike(const IKIVUncompressedVideoFrame& a, const IKIVUncompressedVideoFra
     return a.Width() == b.Width() && a.Height() == b.Height() && a.ColorSpace() == b.ColorSpace();
 }
 
-MEDIA_VECTORIZED void WeighRow(const uint16_t* order, float level, float slope, int32_t width, uint16_t* weights)
+VECTORIZED void WeighRow(const uint16_t* order, float level, float slope, int32_t width, uint16_t* weights)
 {
     for (int32_t x = 0; x < width; x++) {
         float const weight = (level - order[x]) * slope;
@@ -131,7 +131,7 @@ void Transition::Draw(const Texture& from, const Texture& to, double completenes
 void Transition::DrawWipe(
     const Wipe& wipe, const Texture& from, const Texture& to, double completeness, const Stage& stage)
 {
-    media::PixelTarget const& target = stage.Target();
+    PixelTarget const& target = stage.Target();
     if (order_width_ != target.width || order_height_ != target.height || order_shape_ != stage.Shape()) {
         order_ = MakeOrder(wipe, target.width, target.height, stage.Shape());
         order_width_ = target.width;

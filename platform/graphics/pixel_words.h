@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-namespace media {
+namespace graphics {
 
 // A pixel as one word, wherever it lies.
 using PixelWord [[gnu::may_alias]] = uint32_t;

@@ -3,7 +3,7 @@
 
 #include "pixels.h"
 
-namespace media {
+namespace graphics {
 
 // A part of a picture; edges may lie between pixels, so a slow zoom moves smoothly.
 struct PixelWindow {

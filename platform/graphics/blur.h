@@ -1,11 +1,11 @@
 #pragma once
 
-#include "platform/media/pixels.h"
+#include "pixels.h"
 
-namespace images {
+namespace graphics {
 
 // Softens a picture whose colours are multiplied by its alpha; the radius is in pixels. The result may be the picture
 // itself.
-void Blur(const media::PixelView& picture, double radius, const media::PixelTarget& result);
+void Blur(const PixelView& picture, double radius, const PixelTarget& result);
 
 }

@@ -3,14 +3,14 @@
 #include "mix.h"
 #include "sheet.h"
 
-#include "platform/media/resample.h"
-#include "platform/media/vectorize.h"
+#include "platform/base/vectorize.h"
+#include "resample.h"
 
 #include <algorithm>
 #include <cmath>
 #include <vector>
 
-namespace images {
+namespace graphics {
 namespace {
 
 // A bell curve of whole numbers that add up to 256, from its middle outwards.
@@ -33,19 +33,19 @@ std::vector<uint16_t> Bell(double radius)
     return bell;
 }
 
-MEDIA_VECTORIZED void AddRows(const uint8_t* a, const uint8_t* b, uint16_t weight, int32_t count, uint16_t* sums)
+VECTORIZED void AddRows(const uint8_t* a, const uint8_t* b, uint16_t weight, int32_t count, uint16_t* sums)
 {
     for (int32_t i = 0; i < count; i++)
         sums[i] = static_cast<uint16_t>(sums[i] + (a[i] + b[i]) * weight);
 }
 
-MEDIA_VECTORIZED void StartSums(const uint8_t* row, uint16_t weight, int32_t count, uint16_t* sums)
+VECTORIZED void StartSums(const uint8_t* row, uint16_t weight, int32_t count, uint16_t* sums)
 {
     for (int32_t i = 0; i < count; i++)
         sums[i] = static_cast<uint16_t>(row[i] * weight + 128);
 }
 
-MEDIA_VECTORIZED void FinishSums(const uint16_t* sums, int32_t count, uint8_t* row)
+VECTORIZED void FinishSums(const uint16_t* sums, int32_t count, uint8_t* row)
 {
     for (int32_t i = 0; i < count; i++)
         row[i] = static_cast<uint8_t>(sums[i] >> 8);
@@ -63,7 +63,7 @@ void Soften(const std::vector<uint16_t>& bell, const Neighbour& neighbour, std::
 }
 
 // For radii of few pixels.
-void BlurFinely(const media::PixelView& picture, double radius, const media::PixelTarget& result)
+void BlurFinely(const PixelView& picture, double radius, const PixelTarget& result)
 {
     std::vector<uint16_t> const bell = Bell(radius);
     auto const reach = static_cast<int32_t>(bell.size()) - 1;
@@ -93,7 +93,7 @@ void BlurFinely(const media::PixelView& picture, double radius, const media::Pix
 
 }
 
-void Blur(const media::PixelView& picture, double radius, const media::PixelTarget& result)
+void Blur(const PixelView& picture, double radius, const PixelTarget& result)
 {
     if (radius < 0.2) {
         if (picture.pixels != result.pixels)
@@ -109,15 +109,15 @@ void Blur(const media::PixelView& picture, double radius, const media::PixelTarg
     }
     Texture texture;
     texture.Set(picture);
-    media::PixelView const small = texture.Level(level);
+    PixelView const small = texture.Level(level);
     std::vector<uint8_t> bytes(size_t(small.width) * small.height * 4);
-    media::PixelTarget const soft{bytes.data(), small.width * ptrdiff_t(4), small.width, small.height};
+    PixelTarget const soft{bytes.data(), small.width * ptrdiff_t(4), small.width, small.height};
 
     // Making the picture smaller and larger softens it already.
     double const factor = double(picture.width) / small.width;
     double const left = radius * radius / (factor * factor) - 0.25;
     BlurFinely(small, std::sqrt(std::max(left, 0.1)), soft);
-    media::ResampleChannels(soft, {0, 0, double(small.width), double(small.height)}, result, media::Filter::Linear);
+    ResampleChannels(soft, {0, 0, double(small.width), double(small.height)}, result, Filter::Linear);
 }
 
 }

@@ -1,13 +1,13 @@
 #include "resample.h"
 
-#include "vectorize.h"
+#include "platform/base/vectorize.h"
 
 #include <algorithm>
 #include <cmath>
 #include <cstring>
 #include <vector>
 
-namespace media {
+namespace graphics {
 namespace {
 
 constexpr int kWeightBits = 14;
@@ -70,13 +70,13 @@ Taps MakeTaps(double begin, double extent, int32_t old_size, int32_t new_size, F
     return taps;
 }
 
-MEDIA_VECTORIZED void AddRow(const uint8_t* row, int16_t weight, int32_t count, int32_t* sums)
+VECTORIZED void AddRow(const uint8_t* row, int16_t weight, int32_t count, int32_t* sums)
 {
     for (int32_t i = 0; i < count; i++)
         sums[i] += int16_t(row[i]) * weight;
 }
 
-MEDIA_VECTORIZED void FinishRow(const int32_t* sums, int32_t count, int32_t* row)
+VECTORIZED void FinishRow(const int32_t* sums, int32_t count, int32_t* row)
 {
     for (int32_t i = 0; i < count; i++)
         row[i] = std::min(std::max(sums[i] >> (kWeightBits - kExtraBits), 0), 255 << kExtraBits);
@@ -85,7 +85,7 @@ MEDIA_VECTORIZED void FinishRow(const int32_t* sums, int32_t count, int32_t* row
 // The four channels of a pixel, computed at once.
 using Channels = int32_t __attribute__((vector_size(16)));
 
-MEDIA_VECTORIZED void ShrinkRow(const int32_t* row, const Taps& taps, int32_t left, int32_t width, uint8_t* result)
+VECTORIZED void ShrinkRow(const int32_t* row, const Taps& taps, int32_t left, int32_t width, uint8_t* result)
 {
     for (int32_t x = 0; x < width; x++, result += 4) {
         const int16_t* const weights = taps.WeightsOf(x);
