@@ -4,8 +4,7 @@
 
 namespace graphics {
 
-// Softens a picture whose colours are multiplied by its alpha; the radius is in pixels. The result may be the picture
-// itself.
+// Blurs a picture with premultiplied alpha; the radius is in pixels. The result may be the picture itself.
 void Blur(const PixelView& picture, double radius, const PixelTarget& result);
 
 }

@@ -31,14 +31,14 @@ VECTORIZED void MixRow(const uint8_t* from, const uint8_t* to, const uint16_t* w
         mixed[x] = MixPixels(first[x], second[x], weights[x]);
 }
 
-VECTORIZED void LayRow(const uint8_t* upper, const uint16_t* weights, int32_t width, uint8_t* lower)
+VECTORIZED void BlendRow(const uint8_t* upper, const uint16_t* weights, int32_t width, uint8_t* lower)
 {
     auto const* const above = reinterpret_cast<const PixelWord*>(upper);
     auto* const below = reinterpret_cast<PixelWord*>(lower);
     for (int32_t x = 0; x < width; x++) {
         uint32_t const seen = MixPixels(0, above[x], weights[x]);
         uint32_t const through = 255 - (seen >> 24);
-        below[x] = seen + ShareOfPixel(below[x], through);
+        below[x] = seen + ScalePixel(below[x], through);
     }
 }
 
@@ -47,7 +47,7 @@ VECTORIZED void TintRow(uint8_t* row, int32_t width, uint32_t color, int weight)
     auto* const pixels = reinterpret_cast<PixelWord*>(row);
     for (int32_t x = 0; x < width; x++) {
         uint32_t const alpha = pixels[x] >> 24;
-        pixels[x] = MixPixels(pixels[x], ShareOfPixel(color | 0xFF000000, alpha), weight);
+        pixels[x] = MixPixels(pixels[x], ScalePixel(color | 0xFF000000, alpha), weight);
     }
 }
 

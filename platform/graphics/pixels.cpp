@@ -23,7 +23,7 @@ VECTORIZED void MultiplyRow(PixelWord* row, int32_t width)
 {
     for (int32_t x = 0; x < width; x++) {
         uint32_t const alpha = row[x] >> 24;
-        row[x] = ShareOfPixel(row[x] & 0x00FFFFFF, alpha) | alpha << 24;
+        row[x] = ScalePixel(row[x] & 0x00FFFFFF, alpha) | alpha << 24;
     }
 }
 
@@ -49,13 +49,13 @@ bool IsOpaque(const PixelView& picture)
     return true;
 }
 
-void MultiplyByAlpha(const PixelTarget& picture)
+void Premultiply(const PixelTarget& picture)
 {
     for (int32_t y = 0; y < picture.height; y++)
         MultiplyRow(reinterpret_cast<PixelWord*>(picture.Row(y)), picture.width);
 }
 
-void DivideByAlpha(const PixelTarget& picture)
+void Unpremultiply(const PixelTarget& picture)
 {
     for (int32_t y = 0; y < picture.height; y++)
         DivideRow(picture.Row(y), picture.width);

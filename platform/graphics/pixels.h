@@ -32,8 +32,9 @@ void Copy(const PixelView& from, const PixelTarget& to);
 
 bool IsOpaque(const PixelView& picture);
 
-// Colours of see-through pixels must not bleed into their neighbours: multiplied, they count as much as they are seen.
-void MultiplyByAlpha(const PixelTarget& picture);
-void DivideByAlpha(const PixelTarget& picture);
+// Turns straight alpha into premultiplied alpha and back. Whatever mixes neighbouring pixels needs premultiplied ones,
+// or the colours of transparent pixels bleed into the visible ones.
+void Premultiply(const PixelTarget& picture);
+void Unpremultiply(const PixelTarget& picture);
 
 }

@@ -11,7 +11,7 @@ namespace graphics {
 namespace {
 
 constexpr int kWeightBits = 14;
-// Between the two passes colours keep so many bits more than a byte has.
+// Extra precision of the colours between the two passes.
 constexpr int kExtraBits = 6;
 
 double Weight(Filter filter, double distance)
@@ -103,7 +103,7 @@ VECTORIZED void ShrinkRow(const int32_t* row, const Taps& taps, int32_t left, in
 
 }
 
-void ResampleChannels(const PixelView& source, const PixelWindow& window, const PixelTarget& target, Filter filter)
+void ResamplePremultiplied(const PixelView& source, const PixelWindow& window, const PixelTarget& target, Filter filter)
 {
     Taps const across = MakeTaps(window.left, window.width, source.width, target.width, filter);
     Taps const down = MakeTaps(window.top, window.height, source.height, target.height, filter);
@@ -129,16 +129,16 @@ void ResampleChannels(const PixelView& source, const PixelWindow& window, const 
 void Resample(const PixelView& source, const PixelWindow& window, const PixelTarget& target, Filter filter)
 {
     if (IsOpaque(source)) {
-        ResampleChannels(source, window, target, filter);
+        ResamplePremultiplied(source, window, target, filter);
         return;
     }
     std::vector<uint8_t> bytes(size_t(source.width) * source.height * 4);
     PixelTarget const multiplied{bytes.data(), source.width * ptrdiff_t(4), source.width, source.height};
     for (int32_t y = 0; y < source.height; y++)
         std::copy_n(source.Row(y), source.width * 4, multiplied.Row(y));
-    MultiplyByAlpha(multiplied);
-    ResampleChannels(multiplied, window, target, filter);
-    DivideByAlpha(target);
+    Premultiply(multiplied);
+    ResamplePremultiplied(multiplied, window, target, filter);
+    Unpremultiply(target);
 }
 
 }

@@ -174,7 +174,7 @@ private:
         Line lines[4];
         std::ranges::transform(edges_, lines, [&](const Plane& edge) { return Along(edge, first + 0.5, row + 0.5); });
         CoverRow(lines, opacity_, count, weights_.data());
-        LayRow(colors_.data(), weights_.data(), count, target_.Row(row) + first * ptrdiff_t(4));
+        BlendRow(colors_.data(), weights_.data(), count, target_.Row(row) + first * ptrdiff_t(4));
     }
 
     // A picture that is drawn smaller comes from the two copies of itself between whose sizes it lies.
@@ -203,11 +203,11 @@ private:
     const Texture& picture_;
     const Projection& place_;
     Plane edges_[4];
-    // Of the picture to one of the screen, where the sheet is at the screen's depth.
+    // Picture pixels per screen pixel, where the sheet is at the screen's depth.
     double pixels_;
     float opacity_;
     int darkness_;
-    // Lies still, pixel on pixel.
+    // The picture covers the screen exactly, pixel on pixel.
     bool resting_;
 
     std::vector<uint16_t> weights_;

@@ -43,18 +43,17 @@ struct Part {
     double bottom = 1;
 };
 
-// A picture to be drawn at any size; its colours are multiplied by its alpha. It keeps smaller copies of itself, which
-// are good for as long as the content is the same.
+// A picture with premultiplied alpha, to be drawn at any size. It keeps mipmaps of itself until its content changes.
 class Texture {
 public:
     // Without an id the content is new each time.
     void Set(const PixelView& picture, uint64_t content_id = 0);
     const PixelView& Whole() const { return whole_; }
-    // Half the size for each level.
+    // A mipmap: each level is half as large as the one before, level 0 is the picture itself.
     PixelView Level(int level) const;
 
 private:
-    struct Smaller {
+    struct Mipmap {
         int32_t width;
         int32_t height;
         std::vector<uint8_t> pixels;
@@ -62,7 +61,7 @@ private:
 
     PixelView whole_{};
     uint64_t content_id_ = 0;
-    mutable std::vector<Smaller> smaller_;
+    mutable std::vector<Mipmap> mipmaps_;
 };
 
 struct Look {

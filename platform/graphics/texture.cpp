@@ -25,7 +25,7 @@ VECTORIZED void SampleWords(const PixelWord* picture, int32_t stride, int32_t wi
 {
     int32_t const right = (width - 1) * 256;
     int32_t const bottom = (height - 1) * 256;
-    // The row is never a part of the picture.
+    // The output row never overlaps the picture.
 #pragma GCC ivdep
     for (int32_t i = 0; i < count; i++) {
         int32_t const x = std::min(std::max(across[i], 0), right);
@@ -44,7 +44,7 @@ VECTORIZED void SampleWords(const PixelWord* picture, int32_t stride, int32_t wi
 void Texture::Set(const PixelView& picture, uint64_t content_id)
 {
     if (content_id == 0 || content_id != content_id_)
-        smaller_.clear();
+        mipmaps_.clear();
     whole_ = picture;
     content_id_ = content_id;
 }
@@ -54,21 +54,21 @@ PixelView Texture::Level(int level) const
     auto const view = [&](int n) -> PixelView {
         if (n == 0)
             return whole_;
-        const Smaller& copy = smaller_[n - 1];
+        const Mipmap& copy = mipmaps_[n - 1];
         return {copy.pixels.data(), copy.width * ptrdiff_t(4), copy.width, copy.height};
     };
-    while (static_cast<int>(smaller_.size()) < level) {
-        PixelView const old = view(static_cast<int>(smaller_.size()));
+    while (static_cast<int>(mipmaps_.size()) < level) {
+        PixelView const old = view(static_cast<int>(mipmaps_.size()));
         if (old.width < 2 || old.height < 2)
             return old;
-        Smaller half{old.width / 2, old.height / 2, {}};
+        Mipmap half{old.width / 2, old.height / 2, {}};
         half.pixels.resize(size_t(half.width) * half.height * 4);
         for (int32_t y = 0; y < half.height; y++) {
             HalveRow(reinterpret_cast<const PixelWord*>(old.Row(y * 2)),
                 reinterpret_cast<const PixelWord*>(old.Row(y * 2 + 1)), half.width,
                 reinterpret_cast<PixelWord*>(&half.pixels[size_t(y) * half.width * 4]));
         }
-        smaller_.push_back(std::move(half));
+        mipmaps_.push_back(std::move(half));
     }
     return view(level);
 }

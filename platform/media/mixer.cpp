@@ -13,7 +13,7 @@ namespace media {
 namespace {
 
 constexpr int32_t kMostChannels = 18;
-// Whatever a document says, sums stay numbers.
+// Keeps sums finite, whatever factors a document asks for.
 constexpr double kLargestFactor = 1e6;
 
 VECTORIZED void AddAmplified(const double* __restrict part, double factor, double* __restrict sum, size_t count)

@@ -261,7 +261,7 @@ void TCanvas::Draw(int x, int y, const TBitmap& picture, const TRect& part, uint
     auto const to = bitmap_->Target(area);
     std::vector<uint16_t> const weights(area.Width(), static_cast<uint16_t>(opacity + (opacity >> 7)));
     for (int row = 0; row < area.Height(); row++)
-        graphics::LayRow(from.Row(row), weights.data(), from.width, to.Row(row));
+        graphics::BlendRow(from.Row(row), weights.data(), from.width, to.Row(row));
 }
 
 void TCanvas::Copy(int x, int y, const TBitmap& picture, const TRect& part)
@@ -297,7 +297,7 @@ void TCanvas::SmoothDraw(const TRect& target, const TBitmap& picture, const TRec
     double const across = double(source.Width()) / target.Width();
     double const down = double(source.Height()) / target.Height();
     TBitmap scaled(area.Width(), area.Height());
-    graphics::ResampleChannels(picture.View(source),
+    graphics::ResamplePremultiplied(picture.View(source),
         {(area.left - target.left) * across, (area.top - target.top) * down, area.Width() * across,
             area.Height() * down},
         scaled.Target(), graphics::Filter::Linear);

@@ -24,7 +24,7 @@ TBitmap DecodePng(std::span<const uint8_t> file)
     TBitmap picture(static_cast<int>(image.width), static_cast<int>(image.height));
     if (!png_image_finish_read(&image, nullptr, picture.Target().pixels, 0, nullptr))
         return {};
-    graphics::MultiplyByAlpha(picture.Target());
+    graphics::Premultiply(picture.Target());
     return picture;
 }
 
@@ -46,7 +46,7 @@ std::vector<uint8_t> TBitmap::EncodePng() const
     if (Empty())
         return {};
     TBitmap straight = *this;
-    graphics::DivideByAlpha(straight.Target());
+    graphics::Unpremultiply(straight.Target());
     PngImage image;
     image.width = size_.width;
     image.height = size_.height;

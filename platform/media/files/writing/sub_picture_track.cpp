@@ -78,7 +78,7 @@ HRESULT SubPictureTrack::Open(int32_t width, int32_t height)
 
 HRESULT SubPictureTrack::Show(const ComPtr<IKIVUncompressedVideoFrame>& frame, double ms, const Deliver& deliver)
 {
-    if (HRESULT const result = GoOn(ms, deliver); Failed(result))
+    if (HRESULT const result = Advance(ms, deliver); Failed(result))
         return result;
     last_ = ms;
     if (shown_ && IsSame(*shown_, *frame))
@@ -87,7 +87,7 @@ HRESULT SubPictureTrack::Show(const ComPtr<IKIVUncompressedVideoFrame>& frame, d
     return Write(frame.Get(), ms, deliver);
 }
 
-HRESULT SubPictureTrack::GoOn(double ms, const Deliver& deliver)
+HRESULT SubPictureTrack::Advance(double ms, const Deliver& deliver)
 {
     if (!shown_ || ms < last_ + kPause)
         return S_OK;

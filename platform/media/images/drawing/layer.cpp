@@ -25,24 +25,24 @@ void Layer::Set(const Frame& frame, int32_t width, int32_t height)
             else
                 Resample(old, {0, 0, double(old.width), double(old.height)}, target, Filter::Linear);
             if (!opaque_)
-                MultiplyByAlpha(target);
+                Premultiply(target);
         }
     }
     texture_.Set(media::View(changed_ ? *changed_ : *frame), content_id_);
 }
 
-Frame PaintedOver(const Frame& picture, const std::function<void(const Stage&)>& paint)
+Frame PaintOnCopy(const Frame& picture, const std::function<void(const Stage&)>& paint)
 {
     bool const opaque = IsOpaque(media::View(*picture));
-    return PaintedAnew(picture, opaque, [&](const Stage& stage) {
+    return PaintNewFrame(picture, opaque, [&](const Stage& stage) {
         Copy(media::View(*picture), stage.Target());
         if (!opaque)
-            MultiplyByAlpha(stage.Target());
+            Premultiply(stage.Target());
         paint(stage);
     });
 }
 
-Frame PaintedAnew(const Frame& picture, bool opaque, const std::function<void(const Stage&)>& paint)
+Frame PaintNewFrame(const Frame& picture, bool opaque, const std::function<void(const Stage&)>& paint)
 {
     Frame const painted = media::MakeLike(*picture);
     if (!painted)
@@ -50,7 +50,7 @@ Frame PaintedAnew(const Frame& picture, bool opaque, const std::function<void(co
     Stage const stage(media::Target(*painted), media::ShapeOf(*picture), opaque ? kOpaqueBlack : 0);
     paint(stage);
     if (!opaque)
-        DivideByAlpha(stage.Target());
+        Unpremultiply(stage.Target());
     return painted;
 }
 
@@ -59,10 +59,10 @@ void PaintOnto(IKIVUncompressedVideoFrame& picture, const std::function<void(con
     bool const opaque = IsOpaque(media::View(picture));
     Stage const stage(media::Target(picture), media::ShapeOf(picture));
     if (!opaque)
-        MultiplyByAlpha(stage.Target());
+        Premultiply(stage.Target());
     paint(stage);
     if (!opaque)
-        DivideByAlpha(stage.Target());
+        Unpremultiply(stage.Target());
 }
 
 }

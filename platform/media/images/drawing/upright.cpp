@@ -6,7 +6,7 @@
 
 namespace images {
 
-ComPtr<IKIVUncompressedVideoFrame> Upright(
+ComPtr<IKIVUncompressedVideoFrame> TurnUpright(
     ComPtr<IKIVUncompressedVideoFrame> picture, graphics::Orientation orientation)
 {
     if (!picture || orientation == graphics::Orientation::Normal)

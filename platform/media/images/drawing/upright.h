@@ -6,7 +6,7 @@
 namespace images {
 
 // The picture as it is seen upright, with its time; nothing when there is no room for it.
-ComPtr<IKIVUncompressedVideoFrame> Upright(
+ComPtr<IKIVUncompressedVideoFrame> TurnUpright(
     ComPtr<IKIVUncompressedVideoFrame> picture, graphics::Orientation orientation);
 
 }

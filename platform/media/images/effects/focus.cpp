@@ -16,9 +16,9 @@ double Share(const Settings& settings)
 }
 
 // A new picture, blurred by a share of its height.
-Frame Blurred(const Frame& picture, double radius)
+Frame BlurFrame(const Frame& picture, double radius)
 {
-    return PaintedOver(picture,
+    return PaintOnCopy(picture,
         [radius](const Stage& stage) { Blur(stage.Target(), radius * stage.Target().height, stage.Target()); });
 }
 
@@ -33,17 +33,17 @@ VECTORIZED void SharpenRow(const uint8_t* from, int32_t strength, int32_t count,
 
 }
 
-Effect Softened(const Settings& settings)
+Effect Blur(const Settings& settings)
 {
     return [share = Share(settings)](const Frame& picture, const Strength& strength) {
-        return Blurred(picture, 0.05 * share * strength.Now());
+        return BlurFrame(picture, 0.05 * share * strength.Now());
     };
 }
 
 Effect Sharpened(const Settings& settings)
 {
     return [share = Share(settings)](const Frame& picture, const Strength& strength) {
-        Frame const changed = Blurred(picture, 0.0025);
+        Frame const changed = BlurFrame(picture, 0.0025);
         if (!changed)
             return changed;
         auto const more = static_cast<int32_t>(std::lround(share * strength.Now() * 3 * 256));

@@ -13,11 +13,11 @@ namespace images {
 namespace {
 
 // The picture as a sheet that is turned on an empty screen.
-Frame Spun(const Frame& picture, Axis axis, double degrees)
+Frame DrawRotated(const Frame& picture, Axis axis, double degrees)
 {
     Layer layer;
     layer.Set(picture);
-    return PaintedAnew(picture, layer.IsOpaque(), [&](const Stage& stage) {
+    return PaintNewFrame(picture, layer.IsOpaque(), [&](const Stage& stage) {
         stage.Clear();
         stage.Draw(layer.Picture(), stage.Screen().Turned(axis, degrees));
     });
@@ -28,13 +28,13 @@ Effect TurnedOver(Axis axis, Orientation end)
 {
     return [=](const Frame& picture, const Strength& strength) {
         double const way = strength.Now();
-        return way >= 1 ? Upright(picture, end) : Spun(picture, axis, 180 * way);
+        return way >= 1 ? TurnUpright(picture, end) : DrawRotated(picture, axis, 180 * way);
     };
 }
 
 }
 
-Effect Rotated(const Settings& settings)
+Effect Rotation(const Settings& settings)
 {
     double const angle = std::remainder(settings.Number("angle"), 360);
     if (settings.IsSteady() && std::remainder(angle, 90) == 0) {
@@ -42,24 +42,24 @@ Effect Rotated(const Settings& settings)
             : angle == 90                          ? Orientation::Rotate90
             : angle == -90                         ? Orientation::Rotate270
                                                    : Orientation::Rotate180;
-        return [orientation](const Frame& picture, const Strength&) { return Upright(picture, orientation); };
+        return [orientation](const Frame& picture, const Strength&) { return TurnUpright(picture, orientation); };
     }
     return [angle = settings.Number("angle")](const Frame& picture, const Strength& strength) {
-        return Spun(picture, Axis::Z, angle * strength.Now());
+        return DrawRotated(picture, Axis::Z, angle * strength.Now());
     };
 }
 
-Effect Flipped(const Settings&)
+Effect Flip(const Settings&)
 {
     return TurnedOver(Axis::X, Orientation::FlipVertical);
 }
 
-Effect Mirrored(const Settings&)
+Effect Mirror(const Settings&)
 {
     return TurnedOver(Axis::Y, Orientation::FlipHorizontal);
 }
 
-Effect Zoomed(const Settings& settings)
+Effect Zoom(const Settings& settings)
 {
     Part const end = settings.Area();
     return [end](const Frame& picture, const Strength& strength) {
@@ -84,7 +84,7 @@ Effect Zoomed(const Settings& settings)
     };
 }
 
-Effect Resized(const Settings& settings)
+Effect Resize(const Settings& settings)
 {
     int32_t const width = settings.Int("width"), height = settings.Int("height"), type = settings.Int("type");
     return [=](const Frame& picture, const Strength&) -> Frame {

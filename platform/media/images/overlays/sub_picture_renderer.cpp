@@ -74,7 +74,7 @@ ComPtr<IVODUzuruData> SubPictureRenderer::DataAt(double ms)
     graphics::PixelTarget const target = media::Target(*picture);
     Fill(target, 0);
     subtitles_->Draw(target);
-    graphics::DivideByAlpha(target);
+    graphics::Unpremultiply(target);
     return picture;
 }
 

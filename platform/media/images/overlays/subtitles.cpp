@@ -152,7 +152,7 @@ void Subtitles::Draw(const graphics::PixelTarget& target) const
             std::transform(covered, covered + part->w, weights.begin(), [opacity](int share) {
                 return static_cast<uint16_t>((share * opacity * graphics::kWhole + 32512) / 65025);
             });
-            graphics::LayRow(
+            graphics::BlendRow(
                 ink.data(), weights.data(), part->w, target.Row(part->dst_y + y) + part->dst_x * ptrdiff_t(4));
         }
     }

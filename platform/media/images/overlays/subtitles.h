@@ -38,7 +38,7 @@ public:
     bool HasText() const;
     // Whether there is a text at that time on a screen of that size and shape.
     bool Show(double ms, int32_t width, int32_t height, double shape);
-    // Draws what was shown last on a picture whose colours are multiplied by its alpha.
+    // Draws what was shown last on a picture with premultiplied alpha.
     void Draw(const graphics::PixelTarget& target) const;
 
 private:

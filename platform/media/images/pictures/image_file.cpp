@@ -39,7 +39,7 @@ std::optional<std::string> Encode(const IKIVUncompressedVideoFrame& frame, Kind 
     // The others know no transparency: the picture comes to lie on black.
     ComPtr<IKIVUncompressedVideoFrame> const flat = frame.Duplicate().As<IKIVUncompressedVideoFrame>();
     if (!graphics::IsOpaque(media::View(frame)))
-        graphics::MultiplyByAlpha(media::Target(*flat));
+        graphics::Premultiply(media::Target(*flat));
     return kind == Kind::Jpeg ? WriteJpeg(*flat) : WriteBmp(*flat);
 }
 

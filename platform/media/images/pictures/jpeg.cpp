@@ -95,7 +95,7 @@ public:
         auto picture = media::MakeFrame(width, height, width, height);
         if (!picture || !ReadRows(media::Target(*picture)) || errors_.cut)
             return nullptr;
-        return Upright(std::move(picture), orientation);
+        return TurnUpright(std::move(picture), orientation);
     }
 
     std::optional<Size> SizeIfWhole(std::string_view file) const

@@ -47,7 +47,7 @@ void Mosaic(const Stage& stage, const Texture& from, const Texture& to, double t
     // The middle of the picture stays the middle of a block or of a gap between two.
     double const left = (target.width - columns * block) / 2;
     double const top = (target.height - rows * block) / 2;
-    ResampleChannels(target, {left, top, columns * block, rows * block}, blocks, Filter::Linear);
+    ResamplePremultiplied(target, {left, top, columns * block, rows * block}, blocks, Filter::Linear);
 
     std::vector<int32_t> across(target.width), down(target.width);
     for (int32_t x = 0; x < target.width; x++)
@@ -75,14 +75,14 @@ void LightFirst(const Stage& stage, const Texture& from, const Texture& to, doub
     }
 }
 
-// Smooth hills of chance.
+// Smooth value noise.
 double Clouds(double x, double y)
 {
     double const left = std::floor(x), top = std::floor(y);
     auto const column = static_cast<int32_t>(left), row = static_cast<int32_t>(top);
     double const across = Ease(x - left), down = Ease(y - top);
-    double const upper = std::lerp(Chance(column, row), Chance(column + 1, row), across);
-    double const lower = std::lerp(Chance(column, row + 1), Chance(column + 1, row + 1), across);
+    double const upper = std::lerp(Noise(column, row), Noise(column + 1, row), across);
+    double const lower = std::lerp(Noise(column, row + 1), Noise(column + 1, row + 1), across);
     return std::lerp(upper, lower, down);
 }
 
@@ -107,7 +107,7 @@ const Recipe kRecipes[] = {
     {7, "Mist", kFades, Wipe{&Mist, 0.3, true}},
     {8, "Grains", kFades,
         Wipe{[](double x, double y, double shape) {
-                 return Chance(static_cast<int32_t>(x * shape * 200), static_cast<int32_t>(y * 200));
+                 return Noise(static_cast<int32_t>(x * shape * 200), static_cast<int32_t>(y * 200));
              },
             0.3}},
 };

@@ -79,7 +79,7 @@ const std::vector<const Recipe*>& AllTransitions()
     return all;
 }
 
-double Chance(int32_t column, int32_t row)
+double Noise(int32_t column, int32_t row)
 {
     uint32_t mixed = uint32_t(column) * 0x9E3779B1u ^ uint32_t(row) * 0x85EBCA77u;
     mixed = (mixed ^ mixed >> 15) * 0x2C1B3C6Du;
@@ -101,7 +101,7 @@ Frame Transition::Mix(const Frame& from, const Frame& to, double completeness)
     }
     from_.Set(from);
     to_.Set(to, from->Width(), from->Height());
-    return PaintedAnew(from, from_.IsOpaque() && to_.IsOpaque(),
+    return PaintNewFrame(from, from_.IsOpaque() && to_.IsOpaque(),
         [&](const Stage& stage) { Draw(from_.Picture(), to_.Picture(), completeness, stage); });
 }
 

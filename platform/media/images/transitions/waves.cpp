@@ -116,11 +116,11 @@ public:
             std::copy_n(to_.Whole().Row(y), paper_.size(), row);
             ShadeRow(row, shadow_.data(), target_.width);
             Sample(front_);
-            LayRow(paper_.data(), front_.weights.data(), target_.width, row);
+            BlendRow(paper_.data(), front_.weights.data(), target_.width, row);
             Sample(back_);
             TintRow(paper_.data(), target_.width, 0xE8E8E8, 190);
             ShadeRow(paper_.data(), gloss_.data(), target_.width);
-            LayRow(paper_.data(), back_.weights.data(), target_.width, row);
+            BlendRow(paper_.data(), back_.weights.data(), target_.width, row);
         }
     }
 
