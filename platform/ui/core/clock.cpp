@@ -31,7 +31,13 @@ void Clock::MoveTo(Milliseconds time)
         timer->due_ += timer->interval_;
         if (timer->due_ <= time)
             timer->due_ = time + timer->interval_;
-        timer->OnTimer(timer);
+        try {
+            timer->OnTimer(timer);
+        } catch (...) {
+            if (!OnException)
+                throw;
+            OnException();
+        }
     }
     now_ = std::max(now_, time);
     for (TTimer* timer : running_)

@@ -83,12 +83,17 @@ void TComponent::Leave()
     while (!components_.empty()) {
         TComponent* const last = components_.back();
         last->SetOwner(nullptr);
-        if (last->made_with_new_)
-            delete last;
-        else
-            last->Leave();
+        Dismiss(last);
     }
     SetOwner(nullptr);
+}
+
+void TComponent::Dismiss(TComponent* component)
+{
+    if (component->made_with_new_)
+        delete component;
+    else
+        component->Leave();
 }
 
 void TComponent::SetOwner(TComponent* owner)

@@ -43,6 +43,8 @@ protected:
     // The component is about to die: it lets go of everything outside. Overriders call the inherited one last, and call
     // their own in their destructor, for members and locals; so it may come twice.
     virtual void Leave();
+    // Deletes a component that was made with new; a member or local leaves.
+    static void Dismiss(TComponent* component);
 
 private:
     void SetOwner(TComponent* owner);
