@@ -175,11 +175,15 @@ int32_t WriteImage(const std::string& address, ImageReader& image, const WriteOp
         return kOperationFailed;
 
     BurnOptions const how(burn_write_opts_new(drive.Get()));
-    burn_write_opts_set_multi(how.get(), options.leave_open);
     burn_write_opts_set_underrun_proof(how.get(), 1);
     burn_write_opts_set_stdio_fsync(how.get(), -1); // it would overlook a full disk
-    char reasons[BURN_REASONS_LEN];
-    if (burn_write_opts_auto_write_type(how.get(), disc.get(), reasons, 0) == BURN_WRITE_NONE)
+    auto finds_method = [&](bool leave_open) {
+        char reasons[BURN_REASONS_LEN];
+        burn_write_opts_set_multi(how.get(), leave_open);
+        return burn_write_opts_auto_write_type(how.get(), disc.get(), reasons, 0) != BURN_WRITE_NONE;
+    };
+    // Not every disc can be left open.
+    if (!(options.leave_open && finds_method(true)) && !finds_method(false))
         return kWriteMethodUnknown;
 
     burn_drive_set_speed(drive.Get(), 0, options.speed);

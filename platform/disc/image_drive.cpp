@@ -17,13 +17,15 @@ public:
         : image_(std::filesystem::absolute(image))
         , settings_file_(image_.string() + ".drive")
         , first_image_(image_)
+        , vendor_(Setting("Vendor", "Image"))
+        , model_(Setting("Model", image_.filename().string()))
     {
         if (!HasSettings())
             PutInEmptyDisc();
     }
 
-    std::string Vendor() const override { return Setting("Vendor", "Image"); }
-    std::string Model() const override { return Setting("Model", first_image_.filename().string()); }
+    std::string Vendor() const override { return vendor_; }
+    std::string Model() const override { return model_; }
 
     std::string Mark() override
     {
@@ -61,6 +63,8 @@ private:
     base::Path image_;
     base::Path const settings_file_;
     base::Path const first_image_;
+    std::string const vendor_;
+    std::string const model_;
 };
 
 ImageDrive::Settings ImageDrive::ReadSettings() const
@@ -141,7 +145,9 @@ int32_t ImageDrive::Write(ImageReader& image, const WriteOptions& options, Progr
     if (injected != kWriterDone)
         image.FailAt(Number("WriteErrorSector", 0));
 
-    int32_t const error = WriteImage(Address(written), image, options, progress);
+    // Nobody waits for an image without need.
+    WriteOptions const unhurried{Setting("Speeds", "").empty() ? 0 : options.speed, options.leave_open};
+    int32_t const error = WriteImage(Address(written), image, unhurried, progress);
     if (error != kWriterDone)
         return error != kCancelled && injected != kWriterDone ? injected : error;
     if (exists(symlink_status(image_)))

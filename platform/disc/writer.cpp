@@ -41,11 +41,9 @@ void Writer::Work(std::stop_token stop)
     std::unique_lock lock(mutex_);
     while (!stop.stop_requested()) {
         bool const called = called_.wait_for(lock, stop, kWatchInterval, [&] { return task_ != nullptr; });
-        Task const task = std::exchange(task_, nullptr);
+        Task const task = called ? std::exchange(task_, nullptr) : [this] { return WatchDisc(); };
         lock.unlock();
-        int32_t const error = called ? Run(task) : kWriterDone;
-        if (!called)
-            WatchDisc();
+        int32_t const error = Run(task);
         lock.lock();
         if (called) {
             progress_.phase = kNoPhase;
@@ -108,18 +106,17 @@ HRESULT Writer::Answer(T* out, Read read)
 
 void Writer::Log(const std::string& text)
 {
-    std::lock_guard lock(mutex_);
-    if (!log_enabled_)
+    std::unique_lock lock(mutex_);
+    base::Path const path = log_enabled_ ? log_file_ : base::Path();
+    lock.unlock();
+    base::Descriptor const file(open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600));
+    if (!file)
         return;
-    char time[32];
     std::time_t const now = std::time(nullptr);
     std::tm parts;
+    char time[32];
     std::strftime(time, sizeof time, "%Y-%m-%d %H:%M:%S ", localtime_r(&now, &parts));
-    std::string const line = time + text + "\n";
-    base::Descriptor const file(open(log_file_.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600));
-    // A record that cannot be kept is no reason to stop writing.
-    if (file && write(file.Number(), line.data(), line.size()) < 0)
-        log_enabled_ = false;
+    dprintf(file.Number(), "%s%s\n", time, text.c_str());
 }
 
 HRESULT Writer::put_logFileEnabled(VARIANT_BOOL enabled)
@@ -199,20 +196,21 @@ HRESULT Writer::StartReciveMediaChange()
 }
 
 // Runs while nothing else does.
-void Writer::WatchDisc()
+int32_t Writer::WatchDisc()
 {
     std::unique_lock lock(mutex_);
     auto const drive = media_events_ ? ChosenDrive() : nullptr;
     std::string const number = base::ToText(int64_t(drive_));
     lock.unlock();
     if (!drive)
-        return;
+        return kWriterDone;
     std::string const news = number + ":" + drive->Mark();
     if (news == told_)
-        return;
+        return kWriterDone;
     told_ = news;
     ReadDisc(*drive);
     Fire(_IDataWriter3Events::kOnMediaChange);
+    return kWriterDone;
 }
 
 int32_t Writer::ReadDisc(Drive& drive)

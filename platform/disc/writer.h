@@ -91,7 +91,7 @@ private:
 
     void Work(std::stop_token stop);
     int32_t Run(const Task& task);
-    void WatchDisc();
+    int32_t WatchDisc();
     int32_t ReadDisc(Drive& drive);
     int32_t Add(const base::Path& path);
     int32_t Write(Drive& drive, const WriteOptions& options, bool verify);

@@ -154,6 +154,9 @@ TEST_F(DiscWriter, NoFailureEndsInSuccess)
         {"SpoiledSector=250", kVerifyFailed, true},
     };
     Path const file = Make("file", std::string(1'000'000, 'x'));
+    Path const log = folder_.Location() / "writer.log";
+    writer_->put_logFileEnabled(VARIANT_TRUE);
+    writer_->put_logFileName(com::Bstr(log.string()).Get());
     for (auto& [settings, error, leaves_image] : cases) {
         PutIn(settings);
         After(writer_->ItemDeleteAll());
@@ -163,6 +166,8 @@ TEST_F(DiscWriter, NoFailureEndsInSuccess)
         EXPECT_EQ(exists(image_), leaves_image) << settings;
         remove(image_);
     }
+    EXPECT_EQ(Lines(base::ReadFile(log).value_or(""), "Error 59").size(), 1u);
+    EXPECT_EQ(status(log).permissions(), std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
 }
 
 TEST_F(DiscWriter, FullDiskIsAFailure)
@@ -249,8 +254,9 @@ TEST_F(DiscWriter, ErasesTheChosenDiscOnly)
     EXPECT_EQ(After(writer_->EraseStart(1)), kWriterDone);
     EXPECT_EQ(Get(&IDataWriter3::get_cdState), kDiscEmpty);
     EXPECT_EQ(Add(other), kWriterDone);
+    writer_->put_cdWriteClosed(3);
     EXPECT_EQ(Write(), kWriterDone);
-    EXPECT_EQ(Get(&IDataWriter3::get_cdState), kDiscClosed);
+    EXPECT_EQ(Get(&IDataWriter3::get_cdState), kDiscOpen);
 
     Make("Disc.iso.drive", "Type=256");
     EXPECT_EQ(After(writer_->EraseStart(1)), kWrongDisc);
@@ -285,7 +291,7 @@ TEST_F(DiscWriter, TellsOfOtherDiscsWhileIdle)
     auto expect_event = [&](int32_t type) {
         for (int i = 0; i < 5000 && events == 0; i++)
             std::this_thread::sleep_for(1ms);
-        std::this_thread::sleep_for(1s);
+        std::this_thread::sleep_for(700ms);
         EXPECT_EQ(events.exchange(0), 1);
         EXPECT_EQ(Get(&IDataWriter3::get_discType), type);
     };
