@@ -18,23 +18,31 @@ using BurnTrack = std::unique_ptr<burn_track, Freeing<burn_track_free>>;
 using BurnSource = std::unique_ptr<burn_source, Freeing<burn_source_free>>;
 using BurnOptions = std::unique_ptr<burn_write_opts, Freeing<burn_write_opts_free>>;
 
-// What the library's writing thread reads.
+struct ThreadEnd {
+    std::promise<void> notice;
+    ~ThreadEnd() { notice.set_value(); }
+};
+
+// What the library's writing thread reads. A file seems to be an idle drive before that thread has ended, and until
+// then nothing else can be written.
 struct Source {
     ImageReader& image;
     std::atomic<bool> begun = false;
     std::promise<void> thread_ended = {};
+    std::future<void> thread_end = thread_ended.get_future();
 
     int Read(unsigned char* buffer, int size)
     {
-        if (!begun.exchange(true))
-            thread_ended.set_value_at_thread_exit();
+        if (!begun.exchange(true)) {
+            thread_local ThreadEnd end;
+            end.notice = std::move(thread_ended);
+        }
         return image.Read(buffer, size);
     }
-    // A file seems to be an idle drive before the thread has ended, and until then there is no other writing.
     void AwaitEnd()
     {
         if (begun)
-            thread_ended.get_future().wait();
+            thread_end.wait();
     }
 };
 

@@ -152,6 +152,7 @@ int32_t ImageDrive::Write(ImageReader& image, const WriteOptions& options, Progr
         return error != kCancelled && injected != kWriterDone ? injected : error;
     if (exists(symlink_status(image_)))
         return kWrongDisc;
+    progress.phase = kClosingSession;
     std::error_code failed;
     if (Keep(written))
         rename(written, image_, failed);
