@@ -68,47 +68,51 @@ BurnSource Wrap(Source& source)
     return wrapped;
 }
 
+int32_t PhaseOf(burn_drive_status status)
+{
+    switch (status) {
+    case BURN_DRIVE_WRITING:
+        return kWritingFiles;
+    case BURN_DRIVE_WRITING_LEADOUT:
+    case BURN_DRIVE_CLOSING_TRACK:
+    case BURN_DRIVE_CLOSING_SESSION:
+        return kClosingSession;
+    default:
+        return kOpeningSession;
+    }
+}
+
 // Until the drive has nothing more to do.
 void Follow(burn_drive* drive, Progress& progress, ImageReader& image)
 {
     burn_progress at{};
-    bool stopping = false;
-    for (;;) {
-        burn_drive_status const status = burn_drive_get_status(drive, &at);
-        if (status == BURN_DRIVE_IDLE) {
-            progress.SetFile({});
-            return;
-        }
-        if (status == BURN_DRIVE_WRITING) {
+    burn_drive_status status;
+    while ((status = burn_drive_get_status(drive, &at)) != BURN_DRIVE_IDLE) {
+        progress.phase = progress.cancelled ? kCancelling : PhaseOf(status);
+        if (progress.cancelled) {
+            burn_drive_cancel(drive);
+            image.Stop();
+        } else if (status == BURN_DRIVE_WRITING) {
             progress.sectors = at.sector;
             progress.SetFile(image.File());
         }
-        if (progress.cancelled && !stopping) {
-            progress.phase = kCancelling;
-            burn_drive_cancel(drive);
-            image.Stop();
-            stopping = true;
-        }
-        if (!stopping) {
-            bool const closing = status == BURN_DRIVE_WRITING_LEADOUT || status == BURN_DRIVE_CLOSING_TRACK ||
-                status == BURN_DRIVE_CLOSING_SESSION;
-            progress.phase = closing ? kClosingSession : status == BURN_DRIVE_WRITING ? kWritingFiles : kOpeningSession;
-        }
         std::this_thread::sleep_for(kLook);
     }
+    progress.SetFile({});
 }
 
 }
 
 void StartLibrary()
 {
-    static int const started = [] {
-        char all[] = "SORRY", none[] = "NEVER", prefix[] = "";
-        int const result = burn_initialize();
-        burn_msgs_set_severities(all, none, prefix);
-        return result;
-    }();
-    static_cast<void>(started);
+    static std::once_flag once;
+    std::call_once(once, [] {
+        char queued[] = "SORRY";
+        char printed[] = "NEVER";
+        char prefix[] = "";
+        burn_initialize();
+        burn_msgs_set_severities(queued, printed, prefix);
+    });
 }
 
 std::vector<std::string> LibraryMessages()

@@ -154,7 +154,7 @@ int32_t ImageDrive::Write(ImageReader& image, const WriteOptions& options, Progr
         return kWrongDisc;
     progress.phase = kClosingSession;
     std::error_code failed;
-    if (Keep(written))
+    if (Keep(written) && !progress.cancelled)
         rename(written, image_, failed);
     bool const done = exists(image_) && Change("State", options.leave_open ? kDiscOpen : kDiscClosed);
     return done ? kWriterDone : kWritingFailed;

@@ -482,8 +482,11 @@ int32_t Writer::Write(Drive& drive, const WriteOptions& options, bool verify)
         return kDiscTooSmall;
 
     ImageReader reader(image, sectors);
-    int32_t const error = drive.Write(reader, options, progress_);
-    return error == kWriterDone && verify ? drive.Verify(reader, progress_) : error;
+    int32_t error = drive.Write(reader, options, progress_);
+    if (error == kWriterDone && verify)
+        error = drive.Verify(reader, progress_);
+    // Who cancelled, however late, is never told of a success.
+    return progress_.cancelled ? kCancelled : error;
 }
 
 HRESULT Writer::WriteCancel()
