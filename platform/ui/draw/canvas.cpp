@@ -300,7 +300,7 @@ void TCanvas::SmoothDraw(const TRect& target, const TBitmap& picture, const TRec
     graphics::ResamplePremultiplied(picture.View(source),
         {(area.left - target.left) * across, (area.top - target.top) * down, area.Width() * across,
             area.Height() * down},
-        scaled.Target(), graphics::Filter::Linear);
+        scaled.Target(), graphics::Filter::Area);
     Draw(area.left, area.top, scaled);
 }
 

@@ -139,10 +139,10 @@ ShapedText::ShapedText(const Wish& wish)
     }
 
     auto const [ascent, height] = MetricsOf(context, font.get());
-    ascent_ = ascent;
-    line_height_ = height;
+    line_height_ = wish.font.height > 0 ? wish.font.height : height;
+    ascent_ = ascent + (line_height_ - height) / 2;
     pango_layout_get_pixel_size(layout_.get(), &size_.width, nullptr);
-    size_.height = height * pango_layout_get_line_count(layout_.get());
+    size_.height = line_height_ * pango_layout_get_line_count(layout_.get());
 }
 
 void ShapedText::Draw(cairo_t* cairo, TAlignment alignment) const

@@ -190,8 +190,8 @@ TEST(Canvas, SmoothScalingTakesTheMean)
         canvas.FillRect({x, 0, x + 1, 64}, clWhite);
     TBitmap small(16, 16);
     TCanvas(small).SmoothDraw(small.Area(), stripes, stripes.Area());
-    for (int x = 1; x < 15; x++)
-        EXPECT_NEAR(small.Pixel(x, 8) >> 24, 128, 8) << x;
+    for (int x = 0; x < 16; x++)
+        EXPECT_NEAR(small.Pixel(x, 8) >> 24, 128, 1) << x;
 }
 
 }
