@@ -1,30 +1,10 @@
 #include "image_list.h"
 
+#include "picture_effects.h"
+
 #include "platform/graphics/mix.h"
 
 namespace ui {
-namespace {
-
-// Turns each pixel that can be seen into another one.
-template <class Change>
-TBitmap Changed(const TBitmap& picture, Change change)
-{
-    TBitmap changed = picture;
-    for (int y = 0; y < changed.Height(); y++) {
-        for (uint32_t& pixel : std::span(changed.Row(y), changed.Width()))
-            pixel = pixel == 0 ? 0 : change(pixel);
-    }
-    return changed;
-}
-
-uint32_t Grey(uint32_t pixel)
-{
-    uint32_t const light = ((pixel >> 16 & 255) * 30 + (pixel >> 8 & 255) * 59 + (pixel & 255) * 11) / 100;
-    return (pixel & 0xFF000000) | light * 0x010101;
-}
-
-}
-
 TImageList::~TImageList()
 {
     OnChange();
@@ -53,10 +33,7 @@ int TImageList::Add(const TBitmap& pictures)
 
 int TImageList::AddMasked(const TBitmap& pictures, TColor transparent)
 {
-    TBitmap key(1, 1);
-    TCanvas(key).SetPixel(0, 0, transparent);
-    uint32_t const hidden = key.Pixel(0, 0);
-    return Add(Changed(pictures, [&](uint32_t pixel) { return pixel == hidden ? 0 : pixel; }));
+    return Add(WithoutColor(pictures, transparent));
 }
 
 void TImageList::Clear()
@@ -77,17 +54,15 @@ void TImageList::Draw(TCanvas& canvas, int x, int y, int index, bool enabled) co
     if (enabled)
         canvas.Draw(x, y, picture);
     else
-        canvas.Draw(x, y, Changed(picture, Grey), picture.Area(), 128);
+        canvas.Draw(x, y, Greyed(picture), picture.Area(), 128);
 }
 
 void TImageList::DrawBlended(TCanvas& canvas, int x, int y, int index, TColor blend) const
 {
     TBitmap picture = (*this)[index];
-    TColor const rgb = ColorToRGB(blend);
-    uint32_t const color = RedOf(rgb) << 16 | GreenOf(rgb) << 8 | BlueOf(rgb);
     auto const pixels = picture.Target();
     for (int row = 0; row < pixels.height; row++)
-        graphics::TintRow(pixels.Row(row), pixels.width, color, graphics::kWhole / 2);
+        graphics::TintRow(pixels.Row(row), pixels.width, ToPixel(blend), graphics::kWhole / 2);
     canvas.Draw(x, y, picture);
 }
 

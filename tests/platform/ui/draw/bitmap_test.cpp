@@ -1,6 +1,7 @@
-#include "drawn.h"
-
 #include "platform/graphics/files/files.h"
+#include "tests/support/drawn.h"
+
+#include <gmock/gmock.h>
 
 namespace ui {
 namespace {

@@ -1,6 +1,7 @@
-#include "drawn.h"
-
 #include "platform/ui/draw/region.h"
+#include "tests/support/drawn.h"
+
+#include <gmock/gmock.h>
 
 namespace ui {
 namespace {
@@ -34,6 +35,11 @@ TEST(Canvas, DrawsShapesToThePixel)
                 c.FrameRect({0, 0, 4, 3}, clBlack);
             },
             {"####.", "#..#.", "####.", "....."}},
+        {"raised frame",
+            [](TCanvas& c) {
+                c.FrameRect({0, 0, 4, 3}, clWhite, clBlack);
+            },
+            {"oooo.", "o..#.", "####.", "....."}},
         {"rounded box",
             [](TCanvas& c) {
                 c.RoundRect({0, 0, 5, 4}, 3, clBlack, clWhite);

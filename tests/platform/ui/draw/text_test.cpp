@@ -1,4 +1,6 @@
-#include "drawn.h"
+#include "tests/support/drawn.h"
+
+#include <gmock/gmock.h>
 
 namespace ui {
 namespace {
