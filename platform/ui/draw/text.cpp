@@ -6,9 +6,9 @@
 namespace ui {
 namespace {
 
-using Font = std::unique_ptr<PangoFontDescription, FreeBy<pango_font_description_free>>;
-using Metrics = std::unique_ptr<PangoFontMetrics, FreeBy<pango_font_metrics_unref>>;
-using Attributes = std::unique_ptr<PangoAttrList, FreeBy<pango_attr_list_unref>>;
+using Font = std::unique_ptr<PangoFontDescription, base::FreeBy<pango_font_description_free>>;
+using Metrics = std::unique_ptr<PangoFontMetrics, base::FreeBy<pango_font_metrics_unref>>;
+using Attributes = std::unique_ptr<PangoAttrList, base::FreeBy<pango_attr_list_unref>>;
 
 constexpr const char* kJapanese = "Sawarabi Gothic";
 
@@ -23,9 +23,9 @@ std::string FamilyOf(const std::string& name)
 PangoContext* ContextFor(bool smooth)
 {
     auto const make = [](bool smooth) {
-        std::unique_ptr<PangoContext, FreeBy<g_object_unref>> context(
+        std::unique_ptr<PangoContext, base::FreeBy<g_object_unref>> context(
             pango_font_map_create_context(pango_cairo_font_map_get_default()));
-        std::unique_ptr<cairo_font_options_t, FreeBy<cairo_font_options_destroy>> const options(
+        std::unique_ptr<cairo_font_options_t, base::FreeBy<cairo_font_options_destroy>> const options(
             cairo_font_options_create());
         cairo_font_options_set_antialias(options.get(), smooth ? CAIRO_ANTIALIAS_GRAY : CAIRO_ANTIALIAS_NONE);
         // Letters begin on whole pixels, so the widths of texts add up.
@@ -46,7 +46,7 @@ struct LineMetrics {
 
 LineMetrics MetricsOf(PangoContext* context, const PangoFontDescription* font)
 {
-    std::unique_ptr<PangoFont, FreeBy<g_object_unref>> const loaded(pango_context_load_font(context, font));
+    std::unique_ptr<PangoFont, base::FreeBy<g_object_unref>> const loaded(pango_context_load_font(context, font));
     Metrics const metrics(pango_font_get_metrics(loaded.get(), nullptr));
     int const ascent = PANGO_PIXELS_CEIL(pango_font_metrics_get_ascent(metrics.get()));
     return {ascent, ascent + PANGO_PIXELS_CEIL(pango_font_metrics_get_descent(metrics.get()))};
@@ -98,7 +98,7 @@ ShapedText::ShapedText(const Wish& wish)
     pango_attr_list_insert(attributes.get(), pango_attr_font_features_new("kern=0, liga=0, clig=0"));
     pango_layout_set_attributes(layout_.get(), attributes.get());
 
-    std::unique_ptr<char, FreeBy<g_free>> const valid(g_utf8_make_valid(wish.text.data(), wish.text.size()));
+    std::unique_ptr<char, base::FreeBy<g_free>> const valid(g_utf8_make_valid(wish.text.data(), wish.text.size()));
     std::string const text = wish.mnemonic ? TakeMnemonics(valid.get()) : valid.get();
     pango_layout_set_text(layout_.get(), text.data(), static_cast<int>(text.size()));
     pango_layout_set_single_paragraph_mode(layout_.get(), !wish.lines);

@@ -39,7 +39,7 @@ private:
     std::string TakeMnemonics(std::string_view text);
     void DrawBars(cairo_t* cairo, PangoLayoutLine* line) const;
 
-    std::unique_ptr<PangoLayout, FreeBy<g_object_unref>> layout_;
+    std::unique_ptr<PangoLayout, base::FreeBy<g_object_unref>> layout_;
     int ascent_;
     int line_height_;
     TSize size_;
