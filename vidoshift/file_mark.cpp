@@ -3,6 +3,8 @@
 #include <array>
 #include <fstream>
 
+namespace vidoshift {
+
 uint32_t ComputeFileHeadCrc(const std::string& path)
 {
     std::ifstream file(path, std::ios::binary);
@@ -28,4 +30,6 @@ FileMark ReadFileMark(const std::string& path)
     mark.written = std::filesystem::last_write_time(path, error);
     mark.head_crc = ComputeFileHeadCrc(path);
     return mark;
+}
+
 }

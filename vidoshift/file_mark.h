@@ -4,6 +4,8 @@
 #include <filesystem>
 #include <string>
 
+namespace vidoshift {
+
 // The CRC-32 of a file's first 1024 bytes; -1, all bits set, when it cannot be read.
 uint32_t ComputeFileHeadCrc(const std::string& path);
 
@@ -17,3 +19,5 @@ struct FileMark {
 };
 
 FileMark ReadFileMark(const std::string& path);
+
+}

@@ -9,6 +9,8 @@
 #include <string>
 #include <vector>
 
+namespace vidoshift {
+
 // What is known of a media file without opening it: its tracks with their durations, formats and languages. Sound and
 // data tracks are those of the selected video track; a file without video has them all the same.
 class CKIVVideoFileSetting : public com::Object<com::Dual<IKIVVideoFileSetting>, com::Dual<IKIVVideoFileSetting2>,
@@ -69,3 +71,5 @@ private:
     bool seek_enabled_ = false;
     std::vector<VideoTrack> video_tracks_;
 };
+
+}

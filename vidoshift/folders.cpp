@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <filesystem>
 
+namespace vidoshift {
+
 bool CreateFolderPath(std::string path)
 {
     constexpr size_t kTooLong = 249;
@@ -17,4 +19,6 @@ bool CreateFolderPath(std::string path)
     std::error_code error;
     std::filesystem::create_directories(path, error);
     return std::filesystem::is_directory(path, error);
+}
+
 }

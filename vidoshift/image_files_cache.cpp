@@ -10,6 +10,7 @@
 #include <semaphore>
 #include <thread>
 
+namespace vidoshift {
 namespace {
 
 // Reading a photo takes a processor and a lot of memory for a moment: few are read at once, since the other processors
@@ -254,4 +255,6 @@ int64_t CKIVImageFilesCache::CImageCacheEntry::Drop(bool fitted)
     int64_t const before = Bytes();
     std::erase_if(pictures, [&](auto& picture) { return picture.kind.fitted == fitted; });
     return before - Bytes();
+}
+
 }

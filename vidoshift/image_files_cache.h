@@ -14,6 +14,8 @@
 #include <string>
 #include <vector>
 
+namespace vidoshift {
+
 // What the server's own sources ask of the cache.
 struct IPictures : IUnknown {
     static constexpr GUID Iid = "{0B2F1B38-9D0A-4C52-8E0C-3D5F0E6A7C21}"_guid;
@@ -95,3 +97,5 @@ private:
     Entries entries_;
     uint64_t uses_ = 0;
 };
+
+}

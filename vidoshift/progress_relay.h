@@ -2,6 +2,8 @@
 
 #include "platform/com/events.h"
 
+namespace vidoshift {
+
 // Hears of an outside object's progress, event 1 with some numbers and a Cancel by reference, and passes it on to its
 // owner's own sinks. Their answer goes back to the outside object. The owner disconnects it before it goes away.
 template <class E>
@@ -32,3 +34,5 @@ private:
 
     PassOn const pass_on_;
 };
+
+}

@@ -1,5 +1,7 @@
 #include "silent_audio.h"
 
+namespace vidoshift {
+
 int32_t SampleRateOf(const IKIVAudioFormat& format)
 {
     return format.SampleRate() < 1 ? 44100 : format.SampleRate();
@@ -22,4 +24,6 @@ ComPtr<IKIVAudioData> CreateSilentAudio(
     audio->SetTimeStamp(start_time);
     audio->SetDiscontinuity(discontinuity);
     return audio;
+}
+
 }

@@ -3,6 +3,8 @@
 #include "platform/media/data.h"
 #include "platform/media/formats.h"
 
+namespace vidoshift {
+
 // So many silent samples in a format, 44100 Hz mono of 16 bits where the format says nothing.
 ComPtr<IKIVAudioData> MakeSilence(const IKIVAudioFormat& format, int32_t samples);
 int32_t SampleRateOf(const IKIVAudioFormat& format);
@@ -11,3 +13,5 @@ int32_t SampleRateOf(const IKIVAudioFormat& format);
 // blocks does not run ahead of its time. Nothing below 1 ms.
 ComPtr<IKIVAudioData> CreateSilentAudio(
     const IKIVAudioFormat& format, double start_time, double duration, bool discontinuity);
+
+}

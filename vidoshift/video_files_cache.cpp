@@ -7,6 +7,8 @@
 
 #include <algorithm>
 
+namespace vidoshift {
+
 HRESULT CKIVVideoFilesCache::GetFileSetting(BSTR bsFilePath, IKIVVideoFileSetting** pVal)
 {
     if (!pVal)
@@ -163,4 +165,6 @@ void CKIVVideoFilesCache::Trim()
 {
     for (auto record = records_.begin(); record != records_.end() && std::ssize(records_) > max_files_count_;)
         record = record->locked ? record + 1 : records_.erase(record);
+}
+
 }

@@ -7,6 +7,8 @@
 #include <map>
 #include <mutex>
 
+namespace vidoshift {
+
 // Keeps media files open between uses and lends each open reader to one user at a time. What is known of a file stays
 // even when its reader is closed, until the file changes.
 //
@@ -58,3 +60,5 @@ private:
     std::map<std::string, KnownFile> known_files_;
     Preparation preparation_;
 };
+
+}

@@ -8,6 +8,8 @@
 #include <exception>
 #include <system_error>
 
+namespace vidoshift {
+
 CBaseThread::CBaseThread(uint64_t affinity_mask)
     : affinity_mask_(affinity_mask ? affinity_mask : base::ProcessorsOfProcess())
 {
@@ -91,4 +93,6 @@ bool CBaseThread::GoesOn()
 void CBaseThread::SetProgress(double share)
 {
     progress_ = static_cast<int32_t>(std::clamp(share, 0.0, 1.0) * 1'000'000);
+}
+
 }

@@ -6,6 +6,8 @@
 #include <mutex>
 #include <thread>
 
+namespace vidoshift {
+
 // A thread that can be paused and tells its progress. It runs once. Whoever derives from it calls Stop in its
 // destructor, so that the thread has ended before anything it uses goes away.
 class CBaseThread {
@@ -62,3 +64,5 @@ private:
     bool stopping_ = false;
     bool paused_ = false;
 };
+
+}

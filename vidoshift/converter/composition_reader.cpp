@@ -2,7 +2,7 @@
 
 #include "vidoshift/converter/output/errors.h"
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 CompositionReader::CompositionReader(
     CSourceWraper& source, int32_t audio_tracks, int32_t sub_pictures, MissingTrack missing)

@@ -4,7 +4,7 @@
 
 #include <deque>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 // One step of the output: a frame, a block of one audio track, or a piece of one sub-picture track.
 struct Piece {

@@ -3,7 +3,7 @@
 #include "platform/com/server.h"
 #include "vidoshift/converter/output/errors.h"
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 namespace {
 
 // Times are sums of fractions: a frame that begins this little after its time is on time.
@@ -61,9 +61,9 @@ void CEncoderThread::Run()
 
 int32_t CEncoderThread::Prepare(CSourceWraper& source)
 {
-    if (!source.Open(*this, {.sub_pictures = WritesFolder(), .audio = false}))
+    if (!source.Open(*this, {.sub_pictures = TheOrder().WritesDvdFolder(), .audio = false}))
         return kCompositionNotOpened;
-    auto const destination = ReadDestination(TheJob().document);
+    auto const& destination = TheOrder().destination;
     if (!destination)
         return kEncoderRefusesFormat;
     double const rate = destination->video->FrameRate();

@@ -3,12 +3,11 @@
 #include "platform/base/threads.h"
 #include "vidoshift/converter/output/errors.h"
 #include "vidoshift/folders.h"
-#include "vidoshift/xml_reader.h"
 
 #include <bit>
 #include <cmath>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 namespace {
 
 constexpr double kSegmentMs = 60'000;
@@ -31,13 +30,6 @@ double SegmentEnd(double start, double frame_rate)
     return start + whole_groups * 1000 / frame_rate;
 }
 
-// The folder that the document names for temporary files.
-std::string NamedTempFolder(const std::string& document)
-{
-    CXMLReader reader;
-    return reader.LoadXml(document) ? reader.GetAttribute("TempFolder", "") : "";
-}
-
 }
 
 void Bell::Ring()
@@ -56,7 +48,7 @@ void Bell::Wait()
 
 void CManagerThread::Run()
 {
-    std::string const named = NamedTempFolder(TheJob().document);
+    const std::string& named = TheOrder().temp_folder;
     std::error_code none;
     bool const existed = std::filesystem::is_directory(named, none);
     // The named folder may hold its owner's files, or those of another conversion.

@@ -2,7 +2,7 @@
 
 #include "vidoshift/converter/output/errors.h"
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 CMergeThread::CMergeThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, Bell& changed)
     : CThread(affinity_mask, std::move(job))
@@ -54,10 +54,10 @@ void CMergeThread::Ended()
 
 int32_t CMergeThread::Prepare()
 {
-    if (!source_.Open(*this, {.sub_pictures = WritesFolder()}))
+    if (!source_.Open(*this, {.sub_pictures = TheOrder().WritesDvdFolder()}))
         return kCompositionNotOpened;
     destination_.SetCompressedInput(true);
-    if (!destination_.Init(TheJob().document))
+    if (!destination_.Init(TheOrder().destination))
         return kOtherFailure;
     duration_ = source_.VideoDuration();
     if (duration_ < 1)

@@ -14,7 +14,7 @@
 #include <memory>
 #include <optional>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 // Wakes one waiting thread; a call that comes before the wait is not lost.
 class Bell {

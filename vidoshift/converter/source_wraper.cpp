@@ -1,10 +1,9 @@
 #include "source_wraper.h"
 
 #include "platform/com/events.h"
-#include "platform/com/server.h"
-#include "vidoshift/xml_reader.h"
+#include "vidoshift/sources/multi_source.h"
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 bool CSourceWraper::Open(CThread& thread, Wish wish)
 {
@@ -14,12 +13,9 @@ bool CSourceWraper::Open(CThread& thread, Wish wish)
 bool CSourceWraper::Open(const Job& job, Wish wish, const std::function<bool()>& goes_on)
 {
     Close();
-    CXMLReader reader;
-    if (!reader.LoadXml(job.document) || !reader.SelectNode("MultiSource"))
+    if (!job.order->composition)
         return false;
-    auto const source = com::Create<CKIVXMLMultiVideoSourceClass>();
-    if (!source)
-        return false;
+    auto const source = com::Make<CKIVXMLMultiVideoSource>();
     source->put_VideoFilesCache(job.video_files.Get());
     source->put_VideoFilesCache(job.image_files.Get());
     com::Bstr const disable_audio("DisableAudio");
@@ -29,8 +25,8 @@ bool CSourceWraper::Open(const Job& job, Wish wish, const std::function<bool()>&
         *arguments[1].pboolVal = ToVariantBool(!goes_on());
         return S_OK;
     });
-    com::Connection const connection(source.Get(), Events::Iid, sink->Identity());
-    if (source->Open(com::Bstr(reader.GetXml()).Get()) != S_OK)
+    com::Connection const connection(source->Identity(), Events::Iid, sink->Identity());
+    if (source->OpenComposition(job.order->composition) != S_OK)
         return false;
 
     if (wish.compressed) {

@@ -8,7 +8,7 @@
 #include <functional>
 #include <vector>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 // Sound is read once it lags behind the picture by more than this.
 inline constexpr double kAudioLagMs = 10;

@@ -2,7 +2,7 @@
 
 #include "vidoshift/converter/output/errors.h"
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 namespace {
 
 // So many pieces wait between the threads: about five frames with their sound.
@@ -51,12 +51,12 @@ void CSingleThread::Run()
 void CSingleThread::Render(bool compressed)
 {
     CSourceWraper source;
-    if (!source.Open(*this, {.sub_pictures = WritesFolder(), .compressed = compressed})) {
+    if (!source.Open(*this, {.sub_pictures = TheOrder().WritesDvdFolder(), .compressed = compressed})) {
         SetError(kCompositionNotOpened);
         return;
     }
     destination_.SetCompressedInput(compressed);
-    if (!destination_.Init(TheJob().document)) {
+    if (!destination_.Init(TheOrder().destination)) {
         SetError(kOtherFailure);
         return;
     }
@@ -101,7 +101,7 @@ CReaderThread::CReaderThread(uint64_t affinity_mask, Job job, int32_t audio_trac
 void CReaderThread::Run()
 {
     CSourceWraper source;
-    if (!source.Open(*this, {.sub_pictures = WritesFolder()})) {
+    if (!source.Open(*this, {.sub_pictures = TheOrder().WritesDvdFolder()})) {
         SetError(kCompositionNotOpened);
         return;
     }
@@ -131,7 +131,7 @@ void CReaderThread::Ended()
 
 void CMultiThread::Run()
 {
-    if (!destination_.Init(TheJob().document)) {
+    if (!destination_.Init(TheOrder().destination)) {
         SetError(kOtherFailure);
         return;
     }

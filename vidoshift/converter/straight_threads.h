@@ -8,7 +8,7 @@
 
 #include <memory>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 // What these pipelines share: they write one destination themselves.
 class WritingThread : public CThread {

@@ -1,21 +1,12 @@
 #pragma once
-// What all threads of a conversion share: its document, the files caches and the picture a watcher may look at.
+// What all threads of a conversion share: its job and the picture a watcher may look at.
 
 #include "base_thread.h"
-
-#include "platform/media/data.h"
-#include "vidoshift/api/files.h"
+#include "job.h"
 
 #include <optional>
-#include <string>
 
-namespace UniversalConverter {
-
-struct Job {
-    std::string document;
-    ComPtr<IKIVVideoFilesCache> video_files;
-    ComPtr<IKIVImageFilesCache> image_files;
-};
+namespace vidoshift::UniversalConverter {
 
 // Tells another thread, once, whether something could be opened.
 class Opening {
@@ -41,15 +32,13 @@ public:
     virtual ComPtr<IUnknown> CurrentPicture() const;
 
     const Job& TheJob() const { return job_; }
+    const Order& TheOrder() const { return *job_.order; }
 
 protected:
-    // The output is a DVD folder, which carries sub-pictures as tracks of their own.
-    bool WritesFolder() const { return writes_folder_; }
     void UpdateCurrentPicture(IVODUzuruData* frame);
 
 private:
     Job const job_;
-    bool writes_folder_ = false;
 
     mutable std::mutex picture_mutex_;
     ComPtr<IKIVUncompressedVideoFrame> picture_;

@@ -3,14 +3,13 @@
 #include "platform/base/threads.h"
 #include "platform/com/server.h"
 #include "platform/media/video_file.h"
-#include "vidoshift/converter/output/destination.h"
 
 #include <algorithm>
 #include <bit>
 #include <linux/magic.h>
 #include <sys/vfs.h>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 namespace {
 
 // Shorter compositions are done before many encoders would have started.
@@ -36,8 +35,9 @@ Pipeline CThreadTypeChecker::Check() const
     if (processors < 2)
         return static_cast<Pipeline>(processors);
 
-    auto const destination = ReadDestination(job_.document);
-    if (!destination || !sources_.readable)
+    auto const& destination = job_.order->destination;
+    auto const& composition = job_.order->composition;
+    if (!destination || !composition || !composition->main)
         return Pipeline::Refused;
     if (std::ranges::count(kRefusedTypes, destination->file_type))
         return Pipeline::Refused;

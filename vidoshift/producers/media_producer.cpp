@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cmath>
 
+namespace vidoshift {
 namespace {
 
 // Up to here it is quicker to go on than to seek.
@@ -359,4 +360,6 @@ double CVideoFile::Seek(double time, SeekMode mode)
     if (mode == SeekMode::Exact || !HasVideo())
         return time;
     return (reader_->VideoPosition() - setting_.start_time) / setting_.speed;
+}
+
 }

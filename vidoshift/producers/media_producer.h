@@ -5,6 +5,8 @@
 
 #include <cmath>
 
+namespace vidoshift {
+
 // Plays a clip of a media file.
 class CVideoFile final : public IVideoFile {
 public:
@@ -69,3 +71,5 @@ private:
     // Of the first sample not yet delivered, in the item's time; kNoTime when the reader was moved away from it.
     double audio_position_ = 0;
 };
+
+}

@@ -2,6 +2,8 @@
 
 #include "platform/com/server.h"
 
+namespace vidoshift {
+
 double Delivery::FrameDuration() const
 {
     return 1000 / (video && video->FrameRate() >= 1 ? video->FrameRate() : 25);
@@ -25,4 +27,6 @@ ComPtr<IAudioTransform> MakeAudioTransforms(std::string_view xml)
         return nullptr;
     transforms->Seek(0);
     return transforms;
+}
+
 }

@@ -10,6 +10,8 @@
 #include <string>
 #include <string_view>
 
+namespace vidoshift {
+
 // What producers deliver.
 struct Delivery {
     ComPtr<IKIVVideoFormat> video;
@@ -72,3 +74,5 @@ bool HasMediaServers();
 // The component that applies such a text; nothing when the text is empty, not accepted or without effect.
 ComPtr<IImageTransforms> MakeImageTransforms(std::string_view xml);
 ComPtr<IAudioTransform> MakeAudioTransforms(std::string_view xml);
+
+}

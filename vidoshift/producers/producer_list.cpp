@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+namespace vidoshift {
 namespace {
 
 // Pictures this far ahead get ready side by side, since reading a photo takes longer than showing it does.
@@ -178,4 +179,6 @@ void CVideoFileList::SetRandomAccess(bool on)
         producer->ActivateVideo(false);
     if (IVideoFile* const producer = ProducerAt(std::exchange(audio_item_, -1)))
         producer->ActivateAudio(false);
+}
+
 }

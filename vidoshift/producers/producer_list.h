@@ -6,6 +6,8 @@
 #include <memory>
 #include <vector>
 
+namespace vidoshift {
+
 // Plays the items of a composition: one producer for each, opened when its turn comes.
 //
 // An item that cannot deliver is black and silent for as long as it lasts, so that everything after it stays at its
@@ -61,3 +63,5 @@ private:
     bool random_access_ = false;
     SeekMode seek_mode_ = SeekMode::Exact;
 };
+
+}

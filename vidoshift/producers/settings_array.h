@@ -3,11 +3,13 @@
 #include "source_settings.h"
 
 #include "vidoshift/api/files.h"
+#include "vidoshift/xml_reader.h"
 
 #include <functional>
 #include <memory>
-#include <string_view>
 #include <vector>
+
+namespace vidoshift {
 
 // Why the files of a composition do not fit its document.
 inline constexpr HRESULT kNoSuchVideoTrack = Failure(0x80040a00);
@@ -25,6 +27,9 @@ struct Cursor {
     bool discontinuity = true;
 };
 
+// The look of subtitles, from an element with its attributes.
+SubPictureLook ReadSubPictureLook(const CXMLReader& xml, std::string_view default_font);
+
 // Whether the frames of the files can be handed out as they are.
 enum class PassThrough { No, Yes, WithSubPictures };
 
@@ -34,8 +39,15 @@ public:
     // Hears the percentage of files probed and may cancel.
     using ParsingVideoFile = std::function<void(int32_t percent, bool& cancel)>;
 
-    // Reads a "VideoSources" element; false when it has no content.
-    bool LoadFromXml(std::string_view xml, bool disable_audio, bool base_source);
+    CVideoSourceSettingArray() = default;
+    CVideoSourceSettingArray(const CVideoSourceSettingArray& other);
+    CVideoSourceSettingArray(CVideoSourceSettingArray&&) = default;
+    CVideoSourceSettingArray& operator=(CVideoSourceSettingArray&&) = default;
+
+    // Reads a "VideoSources" element.
+    void LoadFromXml(const CXMLReader& video_sources);
+    // Leaves out the clips' sound; tells the pictures whether nothing lies below them.
+    void SetUse(bool disable_audio, bool base_source);
     // Looks into every media file, cuts the clips to what is there and gives the transitions their parts of their
     // neighbours. S_FALSE when the items do not fit together.
     HRESULT ProbeFiles(
@@ -70,3 +82,5 @@ private:
     PassThrough pass_through_ = PassThrough::No;
     std::vector<ComPtr<IUnknown>> sub_picture_formats_;
 };
+
+}

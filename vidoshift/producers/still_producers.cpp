@@ -5,6 +5,7 @@
 
 #include "platform/com/server.h"
 
+namespace vidoshift {
 namespace {
 
 using Frame = ComPtr<IKIVUncompressedVideoFrame>;
@@ -205,4 +206,6 @@ CColorFile::CColorFile(const CColorFileSourceSetting& setting)
 StillFile::Frame CColorFile::MakeFrame()
 {
     return MakeColorFrame(*GetDelivery().video, color_);
+}
+
 }

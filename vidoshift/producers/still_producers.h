@@ -6,6 +6,8 @@
 #include <future>
 #include <optional>
 
+namespace vidoshift {
+
 // Shows one picture for as long as it is asked, changed by the item's transforms, and gives silence.
 class StillFile : public IVideoFile {
 public:
@@ -64,3 +66,5 @@ private:
 
 // A frame of one colour, 0x00BBGGRR.
 ComPtr<IKIVUncompressedVideoFrame> MakeColorFrame(IKIVVideoFormat& format, int32_t color, uint8_t alpha = 255);
+
+}

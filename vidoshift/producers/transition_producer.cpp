@@ -1,8 +1,5 @@
 #include "transition_producer.h"
 
-#include "vidoshift/xml_reader.h"
-
-#include "platform/base/numbers.h"
 #include "platform/com/server.h"
 
 #include <algorithm>
@@ -10,6 +7,7 @@
 #include <cstring>
 #include <tuple>
 
+namespace vidoshift {
 namespace {
 
 // One sample of PCM sound, lowest byte first; 8 bits count from 128, the others from 0.
@@ -83,9 +81,6 @@ CComposeVideoFile::CComposeVideoFile(const CComposeSourceSetting& setting, IVide
     , outgoing_(outgoing)
     , incoming_(incoming)
 {
-    CXMLReader xml;
-    xml.LoadXml(setting.xml);
-    audio_effect_ = static_cast<AudioEffect>(base::ReadInt(xml.GetAttribute("AudioEffectID", "0")));
 }
 
 void CComposeVideoFile::Preload(const Delivery& delivery)
@@ -160,11 +155,11 @@ bool CComposeVideoFile::ReadAudio(double length, ComPtr<IKIVAudioData>& audio)
     incoming_.ReadAudio(length, to);
     double const position = audio_position_;
     audio_position_ += length;
-    if (audio_effect_ == AudioEffect::Outgoing)
+    if (setting_.audio_effect == AudioEffect::Outgoing)
         audio = from;
-    else if (audio_effect_ == AudioEffect::Incoming)
+    else if (setting_.audio_effect == AudioEffect::Incoming)
         audio = to;
-    if (audio_effect_ != AudioEffect::Crossfade || setting_.duration < 1)
+    if (setting_.audio_effect != AudioEffect::Crossfade || setting_.duration < 1)
         return bool(audio);
 
     from = from ? from : SilenceLike(to);
@@ -195,4 +190,6 @@ void CComposeVideoFile::ActivateAudio(bool on)
     outgoing_.ActivateAudio(on);
     incoming_.ActivateAudio(on);
     IVideoFile::ActivateAudio(on);
+}
+
 }

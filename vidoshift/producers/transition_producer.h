@@ -3,6 +3,8 @@
 #include "producer.h"
 #include "source_settings.h"
 
+namespace vidoshift {
+
 // Plays a transition: mixes what the items before and after it deliver. Where one of them has nothing, the other one
 // plays alone.
 class CComposeVideoFile final : public IVideoFile {
@@ -23,12 +25,9 @@ public:
     void ActivateAudio(bool on) override;
 
 private:
-    enum class AudioEffect { Outgoing = 0, Incoming = 1, Crossfade = 2 };
-
     CComposeSourceSetting const setting_;
     IVideoFile& outgoing_;
     IVideoFile& incoming_;
-    AudioEffect audio_effect_;
     ComPtr<IImageTransforms> mixer_;
     bool open_ = false;
     double video_position_ = 0;
@@ -39,3 +38,5 @@ private:
 // the blocks begin in a fade of that duration. Nothing when their formats differ.
 ComPtr<IKIVAudioData> Crossfade(
     const ComPtr<IKIVAudioData>& outgoing, const ComPtr<IKIVAudioData>& incoming, double position, double duration);
+
+}

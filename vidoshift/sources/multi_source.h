@@ -8,6 +8,8 @@
 
 #include "vidoshift/answer.h"
 
+namespace vidoshift {
+
 // A main composition with everything that is laid over it, as one video source: what previews show and the converter
 // renders. Its document has these elements under a root of any name:
 //
@@ -69,10 +71,12 @@ public:
     HRESULT get_AudioStreamNumber(int32_t* Index) override;
     HRESULT put_AudioStreamNumber(int32_t Index) override;
 
+    // The same as Open for a document that was read already.
+    HRESULT OpenComposition(std::shared_ptr<const MultiComposition> composition);
+
 private:
-    HRESULT ReadSingleSourceXml(const std::string& xml);
-    bool OpenSubpictures(const std::string& xml);
-    bool ReadAdditionalAudioTracksXml(const std::string& xml);
+    HRESULT OpenMain(const Composition& composition);
+    bool OpenAdditionalAudioTracks(const std::vector<Composition>& compositions);
     void SetupMixer();
     ComPtr<IKIVAudioData> MixAudio(const ComPtr<IKIVAudioData>& main_block);
     // The selected additional track, or nothing for the main sound; a number beyond the tracks is refused.
@@ -87,6 +91,8 @@ private:
     }
 
     FilesCaches caches_;
+    // What is open; nothing after a failure.
+    std::shared_ptr<const MultiComposition> composition_;
     ComPtr<CKIVXMLSingleVideoSource> main_;
     CSubpictureArray sub_pictures_;
     CVideoOverlayArray video_overlays_;
@@ -101,3 +107,5 @@ private:
     bool disable_audio_ = false;
     bool separate_sub_pictures_ = false;
 };
+
+}

@@ -4,6 +4,7 @@
 
 #include <cstring>
 
+namespace vidoshift {
 namespace {
 
 bool Equal(const IKIVUncompressedVideoFrame& a, const IKIVUncompressedVideoFrame& b)
@@ -26,4 +27,6 @@ ComPtr<IKIVUncompressedVideoFrame> SamePicture::Recognize(ComPtr<IKIVUncompresse
     auto const same = media::Copy(last_);
     media::CopyTime(*picture, *same);
     return same;
+}
+
 }

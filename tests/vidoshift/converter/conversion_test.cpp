@@ -7,7 +7,7 @@
 #include <sys/resource.h>
 #include <thread>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 namespace {
 
 using namespace std::chrono_literals;

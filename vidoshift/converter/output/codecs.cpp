@@ -4,7 +4,7 @@
 #include <span>
 #include <string_view>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 namespace {
 
 // Codes stand side by side, four characters each, separated by a blank.

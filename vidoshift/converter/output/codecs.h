@@ -3,7 +3,7 @@
 
 #include "platform/media/formats.h"
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 inline constexpr int32_t kMpegVideo = 21;
 // Besides MPEG-2, the codec whose pictures are numbered anew after a cut.

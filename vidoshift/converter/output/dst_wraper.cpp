@@ -9,7 +9,7 @@
 #include <algorithm>
 #include <cstring>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 namespace {
 
 constexpr double kMuxingBytesPerMs = 3.072;
@@ -31,9 +31,8 @@ double BitrateOf(const IKIVVideoFormat& format)
 
 }
 
-bool CDstWraper::Init(std::string_view document)
+bool CDstWraper::Init(std::optional<Destination> destination)
 {
-    auto destination = ReadDestination(document);
     if (!destination)
         return false;
     paths_ = SplitPaths(destination->file_path);

@@ -7,7 +7,7 @@
 
 #include <mutex>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 class CDstWraper {
 public:
@@ -15,8 +15,8 @@ public:
 
     // Frames will come compressed already; set before Init.
     void SetCompressedInput(bool value) { compressed_input_ = value; }
-    // False when the document's destination cannot be read.
-    bool Init(std::string_view document);
+    // False for a destination that could not be read.
+    bool Init(std::optional<Destination> destination);
     // Opens the first file; the answer is a converter error code.
     int32_t Open(std::vector<ComPtr<IVODUzuruFormat>> subpicture_formats);
 

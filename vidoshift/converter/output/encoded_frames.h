@@ -13,6 +13,8 @@
 #include <memory>
 #include <mutex>
 
+namespace vidoshift {
+
 // Hears how much memory the stores use.
 class IUsedMemorySizeEvents {
 public:
@@ -104,3 +106,5 @@ private:
     mutable std::mutex mutex_;
     std::map<int32_t, std::shared_ptr<IEncodedFramesFile>> files_;
 };
+
+}

@@ -1,6 +1,6 @@
 #include "errors.h"
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 int32_t ErrorOf(HRESULT result)
 {

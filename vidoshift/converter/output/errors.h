@@ -3,7 +3,7 @@
 
 #include "platform/com/unknown.h"
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 enum Error : int32_t {
     kNoError = 0,
