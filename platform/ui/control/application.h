@@ -1,0 +1,98 @@
+#pragma once
+// What there is once in a program with windows. All of it belongs to the main thread, except where told.
+
+#include "platform/ui/control/form.h"
+
+#include <exception>
+#include <functional>
+#include <map>
+
+namespace ui {
+
+class TApplication : public TComponent {
+public:
+    // The program's host; it must be set before the first form is shown.
+    void SetHost(std::unique_ptr<Host> host);
+    Host& GetHost();
+
+    std::string Title;
+    TForm* MainForm() const { return main_form_; }
+    void SetMainForm(TForm* form) { main_form_ = form; }
+
+    void Run(); // until the main form is closed or Terminate is called
+    void Terminate();
+    bool Terminated() const { return terminated_; }
+    // One turn of the loop: input, what was posted, timers, then pictures; and frees what was deleted.
+    void ProcessMessages(bool wait = false);
+
+    // Runs in a later turn. From any thread.
+    void Post(std::function<void()> task);
+    // Runs on the main thread while the calling one waits. A main thread that waits for others with WaitFor goes on
+    // serving these.
+    void Synchronize(const std::function<void()>& task);
+    void WaitFor(const std::function<bool()>& done);
+
+    // An exception that left a handler. Without a listener its text goes to standard error.
+    Closure<void(const std::exception&)> OnException;
+    void HandleException();
+
+    // Hints.
+    Milliseconds HintPause = 500;
+    Milliseconds HintHidePause = 2500;
+    void ActivateHint(TPoint screen);
+    void CancelHint();
+
+private:
+    friend TApplication& Application();
+    TApplication();
+    struct Loop;
+    std::unique_ptr<Loop> loop_;
+    Ref<TForm> main_form_;
+    bool terminated_ = false;
+};
+
+TApplication& Application();
+
+struct TCursorPicture {
+    TBitmap picture;
+    TPoint hot_spot;
+};
+
+class TScreen {
+public:
+    TRect WorkArea() const;
+    const std::vector<TForm*>& Forms() const { return forms_; } // the one in front last
+    TForm* ActiveForm() const { return active_form_; }
+    TPoint CursorPos() const { return pointer_; }
+    TControl* CaptureControl() const { return capture_; }
+
+    // Overrides the cursor of every control; crDefault ends that.
+    TCursor Cursor() const { return cursor_; }
+    void SetCursor(TCursor cursor);
+    // The program's own cursors by number.
+    std::map<TCursor, TCursorPicture> Cursors;
+
+private:
+    friend class FormInput;
+    friend class TForm;
+    friend class TControl;
+    std::vector<TForm*> forms_;
+    Ref<TForm> active_form_;
+    Ref<TControl> capture_;
+    TPoint pointer_;
+    TCursor cursor_ = crDefault;
+};
+
+TScreen& Screen();
+
+// Sizes that layouts count on, whatever the desktop's are.
+inline constexpr int kScrollBarSize = 17;
+inline constexpr int kCaptionHeight = 19;
+inline constexpr int kSmallCaptionHeight = 16;
+inline constexpr int kMenuHeight = 19;
+inline constexpr int kFrameWidth = 4;
+inline constexpr int kDialogFrameWidth = 3;
+inline constexpr Milliseconds kDoubleClickTime = 500;
+inline constexpr int kDragThreshold = 5;
+
+}

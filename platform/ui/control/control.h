@@ -1,0 +1,229 @@
+#pragma once
+// What every control has: its place in the tree, a picture of itself, and input as virtual functions.
+//
+// A control draws on its own picture, whose pixels are see-through until something is drawn on them; the form puts the
+// pictures together. So a control may draw at any time, never cares what lies behind it, and what it leaves out shows
+// its parent. Invalidate asks for Paint once, before the next picture of the form.
+
+#include "platform/ui/control/keys.h"
+#include "platform/ui/control/messages.h"
+#include "platform/ui/control/property.h"
+#include "platform/ui/core/component.h"
+#include "platform/ui/draw/canvas.h"
+#include "platform/ui/draw/region.h"
+
+#include <optional>
+
+namespace ui {
+
+class TForm;
+class TPopupMenu;
+class TWinControl;
+
+enum TAlign { alNone, alTop, alBottom, alLeft, alRight, alClient };
+enum TAnchor { akLeft, akTop, akRight, akBottom };
+using TAnchors = Set<TAnchor>;
+
+enum TControlFlag {
+    csClickEvents, // the library calls Click and DblClick; without it the control does, where it means one
+    csDoubleClicks, // the second press of a double click comes as DblClick and then as MouseDown with ssDouble
+    csCaptureMouse, // a press keeps the pointer until the release
+    csOpaque, // the control covers its whole area: nothing behind it needs to be put together
+};
+using TControlStyle = Set<TControlFlag>;
+
+// Numbers of Screen().Cursors; programs add their own from 1 on.
+using TCursor = int;
+inline constexpr TCursor crDefault = 0;
+inline constexpr TCursor crArrow = -2;
+inline constexpr TCursor crIBeam = -4;
+inline constexpr TCursor crSizeNESW = -6;
+inline constexpr TCursor crSizeNS = -7;
+inline constexpr TCursor crSizeNWSE = -8;
+inline constexpr TCursor crSizeWE = -9;
+inline constexpr TCursor crHourGlass = -11;
+inline constexpr TCursor crDrag = -12;
+inline constexpr TCursor crNoDrop = -13;
+inline constexpr TCursor crHSplit = -14;
+inline constexpr TCursor crVSplit = -15;
+inline constexpr TCursor crHandPoint = -21;
+
+enum TDragState { dsDragEnter, dsDragLeave, dsDragMove };
+enum TDragMode { dmManual, dmAutomatic };
+
+using TMouseEvent = Closure<void(TComponent* sender, TMouseButton button, TShiftState shift, int x, int y)>;
+using TMouseMoveEvent = Closure<void(TComponent* sender, TShiftState shift, int x, int y)>;
+using TMouseWheelEvent = Closure<void(TComponent* sender, TShiftState shift, int delta, TPoint place, bool& handled)>;
+using TContextPopupEvent = Closure<void(TComponent* sender, TPoint place, bool& handled)>;
+using TDragOverEvent =
+    Closure<void(TComponent* sender, TComponent* source, int x, int y, TDragState state, bool& accept)>;
+using TDragDropEvent = Closure<void(TComponent* sender, TComponent* source, int x, int y)>;
+using TEndDragEvent = Closure<void(TComponent* sender, TComponent* target, int x, int y)>; // target: none if refused
+
+class TControl : public TComponent {
+public:
+    explicit TControl(TComponent* owner);
+    ~TControl() override;
+
+    // Tree. A parent deletes its children.
+    TWinControl* Parent() const { return parent_; }
+    virtual void SetParent(TWinControl* parent);
+    TForm* Form(); // nothing while it is on no form
+    void BringToFront();
+    void SendToBack();
+
+    // Place, in the parent's client area. Negative sizes count as 0.
+    int Left() const { return bounds_.left; }
+    int Top() const { return bounds_.top; }
+    int Width() const { return bounds_.Width(); }
+    int Height() const { return bounds_.Height(); }
+    const TRect& Bounds() const { return bounds_; }
+    virtual void SetBounds(int left, int top, int width, int height);
+    void SetBounds(const TRect& bounds) { SetBounds(bounds.left, bounds.top, bounds.Width(), bounds.Height()); }
+    void SetLeft(int left) { SetBounds(left, Top(), Width(), Height()); }
+    void SetTop(int top) { SetBounds(Left(), top, Width(), Height()); }
+    void SetWidth(int width) { SetBounds(Left(), Top(), width, Height()); }
+    void SetHeight(int height) { SetBounds(Left(), Top(), Width(), height); }
+    virtual TRect ClientRect() const { return {0, 0, Width(), Height()}; }
+    TPoint ClientToScreen(TPoint point) const;
+    TPoint ScreenToClient(TPoint point) const;
+    Property<TAlign> Align{this, alNone, &TControl::LayoutChanged};
+    Property<TAnchors> Anchors{this, {akLeft, akTop}, &TControl::LayoutChanged};
+    // 0 is no limit.
+    struct Limits {
+        int min_width = 0, min_height = 0, max_width = 0, max_height = 0;
+        bool operator==(const Limits&) const = default;
+    };
+    Property<Limits> Constraints{this, {}, &TControl::LayoutChanged};
+
+    // State.
+    bool Visible() const { return visible_; }
+    virtual void SetVisible(bool visible);
+    void Show() { SetVisible(true); }
+    void Hide() { SetVisible(false); }
+    bool Showing() const; // visible, and so are all its parents
+    bool Enabled() const { return enabled_; }
+    virtual void SetEnabled(bool enabled);
+
+    // Look. A value that is set ends the following of the parent's.
+    Property<std::string> Caption{this, "", &TControl::CaptionChanged};
+    Property<TFont> Font{this, {}, &TControl::OwnFontSet};
+    Property<bool> ParentFont{this, true, &TControl::FollowParent};
+    Property<TColor> Color{this, clBtnFace, &TControl::OwnColorSet};
+    Property<bool> ParentColor{this, true, &TControl::FollowParent};
+    Property<TCursor> Cursor{this, crDefault, &TControl::CursorChanged};
+    std::string Hint; // "short|long"; the short text is shown
+    bool ShowHint = false;
+    bool ParentShowHint = true;
+    Ref<TPopupMenu> PopupMenu;
+
+    // Picture.
+    void Invalidate(); // paint before the form is shown next
+    void Update(); // do it now, if it was asked for
+    void Repaint() { Invalidate(), Update(); }
+    TBitmap& Picture() { return picture_; }
+    // What shows and is hit; without a region all of it.
+    void SetRegion(std::optional<TRegion> region);
+    const std::optional<TRegion>& Region() const { return region_; }
+
+    // Pointer.
+    bool MouseCapture() const;
+    void SetMouseCapture(bool capture);
+    bool MouseInside() const; // the pointer is over it or over a child
+
+    // Drag and drop inside the program. Immediate starts at once, else when the pointer has moved by the threshold.
+    Property<TDragMode> DragMode{this, dmManual, &TControl::Nothing};
+    TCursor DragCursor = crDrag;
+    void BeginDrag(bool immediate, int threshold = -1);
+    bool Dragging() const;
+
+    // Messages by number. Hooks see one first, the last added before the others, and may end its way by answering true.
+    intptr_t Perform(uint32_t message, intptr_t wparam = 0, intptr_t lparam = 0);
+    using Hook = Closure<bool(TMessage&)>;
+    void AddHook(Hook hook) { hooks_.push_back(std::move(hook)); }
+    void RemoveHook(const Hook& hook) { std::erase(hooks_, hook); }
+
+    TNotifyEvent OnClick, OnDblClick, OnResize, OnMouseEnter, OnMouseLeave;
+    TMouseEvent OnMouseDown, OnMouseUp;
+    TMouseMoveEvent OnMouseMove;
+    TMouseWheelEvent OnMouseWheel;
+    TContextPopupEvent OnContextPopup;
+    TDragOverEvent OnDragOver;
+    TDragDropEvent OnDragDrop;
+    TEndDragEvent OnEndDrag;
+    TNotifyEvent OnStartDrag;
+
+    // Input, as the form delivers it. The inherited functions raise the events of the same name.
+    virtual void MouseDown(TMouseButton button, TShiftState shift, int x, int y);
+    virtual void MouseMove(TShiftState shift, int x, int y);
+    virtual void MouseUp(TMouseButton button, TShiftState shift, int x, int y);
+    virtual void MouseEnter(); // also told to each parent that the pointer was not in before
+    virtual void MouseLeave();
+    // A press ends without a release: a dialog opened, the control was disabled or hidden, the window lost the pointer.
+    virtual void MouseCancel() { }
+    virtual void Click();
+    virtual void DblClick();
+    // 120 is one notch up. An unhandled one goes to the parent.
+    virtual bool MouseWheel(TShiftState shift, int delta, TPoint place);
+    // From the keyboard the place is (-1, -1). The inherited one opens PopupMenu.
+    virtual bool ContextMenu(TPoint place);
+    // The text to show for this place; with hint windows the form asks while the pointer rests.
+    struct HintRequest {
+        std::string text;
+        TPoint place; // where the window appears, on the screen
+        TRect area; // the hint stays while the pointer is in it
+        intptr_t data = 0;
+    };
+    virtual bool HintShow(HintRequest& request);
+    virtual void DragOver(TComponent* source, int x, int y, TDragState state, bool& accept);
+    virtual void DragDrop(TComponent* source, int x, int y);
+    virtual void DoEndDrag(TComponent* target, int x, int y);
+
+protected:
+    // Draws the control on canvas_, whose picture is see-through when it comes, or filled with Color if csOpaque is
+    // set.
+    virtual void Paint() { }
+    virtual void Dispatch(TMessage&) { }
+    // After another size is set; the inherited one raises OnResize.
+    virtual void Resize();
+    virtual void CaptionChanged() { Invalidate(); }
+    virtual void FontChanged() { Invalidate(); }
+    virtual void ColorChanged() { Invalidate(); }
+    virtual void EnabledChanged() { Invalidate(); }
+    virtual void VisibleChanged() { }
+    virtual void ParentChanged() { }
+    void Leave() override;
+    void Nothing() { }
+
+    TCanvas canvas_{picture_};
+    TControlStyle ControlStyle{csClickEvents, csDoubleClicks, csCaptureMouse};
+
+private:
+    friend class TWinControl;
+    friend class TForm;
+    friend class FormInput;
+    friend class Composer;
+    void LayoutChanged();
+    void OwnFontSet();
+    void OwnColorSet();
+    void FollowParent();
+    void CursorChanged();
+    void PaintIfAsked();
+
+    TWinControl* parent_ = nullptr;
+    TRect bounds_;
+    bool visible_ = true;
+    bool enabled_ = true;
+    bool wants_paint_ = true;
+    TBitmap picture_;
+    std::optional<TRegion> region_;
+    std::vector<Hook> hooks_;
+};
+
+// A control that takes neither the focus nor children: a label, a line, a picture. It lies below its windowed siblings.
+class TGraphicControl : public TControl {
+public:
+    using TControl::TControl;
+};
+
+}

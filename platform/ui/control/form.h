@@ -1,0 +1,86 @@
+#pragma once
+
+#include "platform/ui/control/host.h"
+#include "platform/ui/control/win_control.h"
+
+#include <memory>
+
+namespace ui {
+
+enum TBorderStyle { bsNone, bsSingle, bsSizeable, bsDialog };
+enum TWindowState { wsNormal, wsMinimized, wsMaximized };
+enum TModalResult { mrNone, mrOk, mrCancel, mrAbort, mrRetry, mrIgnore, mrYes, mrNo, mrAll };
+enum TCloseAction { caNone, caHide, caFree, caMinimize };
+enum TFormPosition { poDesigned, poScreenCenter, poMainFormCenter };
+
+// What a form is to the desktop. Popups and tips never take the activation from the form they belong to.
+enum TFormKind { fkWindow, fkDialog, fkPopup, fkTip };
+
+using TCloseEvent = Closure<void(TComponent* sender, TCloseAction& action)>;
+using TCloseQueryEvent = Closure<void(TComponent* sender, bool& can_close)>;
+using TShortCutEvent = Closure<void(TKey key, TShiftState shift, bool& handled)>;
+using TDropFilesEvent = Closure<void(const std::vector<std::string>& paths, TPoint place)>;
+
+// A window. Its bounds are those of the client area on the screen; the host adds a frame unless BorderStyle is bsNone.
+class TForm : public TWinControl {
+public:
+    explicit TForm(TComponent* owner, TFormKind kind = fkWindow);
+    ~TForm() override;
+
+    TFormKind Kind() const { return kind_; }
+    Property<TBorderStyle> BorderStyle{this, bsSizeable, &TForm::FrameChanged};
+    Property<bool> StayOnTop{this, false, &TForm::FrameChanged};
+    Property<int> AlphaBlendValue{this, 255, &TForm::FrameChanged}; // 0 is invisible
+    Property<TBitmap> Icon{this, {}, &TForm::FrameChanged};
+    TFormPosition Position = poDesigned;
+    bool KeyPreview = false; // the form's key events come before those of the focused control
+
+    void SetVisible(bool visible) override;
+    bool Active() const;
+    void Activate();
+    TWindowState WindowState() const { return state_; }
+    void SetWindowState(TWindowState state);
+
+    TWinControl* ActiveControl() const { return active_control_; }
+    void SetActiveControl(TWinControl* control);
+    void SelectNext(bool forward);
+
+    // Waits until ModalResult is set or the form is closed; the other forms take no input meanwhile.
+    TModalResult ShowModal();
+    TModalResult ModalResult = mrNone;
+    void Close(); // asks OnCloseQuery, then OnClose what to do
+    void Release(); // deleted in the next turn of the loop
+
+    TNotifyEvent OnShow, OnHide, OnActivate, OnDeactivate, OnCreate, OnDestroy;
+    TCloseEvent OnClose;
+    TCloseQueryEvent OnCloseQuery;
+    TShortCutEvent OnShortCut;
+    TDropFilesEvent OnDropFiles; // files from outside
+
+    // The form as it is seen now: every control painted that asked for it, all pictures put together.
+    const TBitmap& Compose();
+    // Only what has changed since the last call; the host shows that part.
+    TRect ComposeChanges();
+
+    // What happens to the window, told by its host.
+    FormInput& Input() { return *input_; }
+    HostWindow* Window() { return window_.get(); }
+
+protected:
+    void CaptionChanged() override;
+    void Resize() override;
+    void Leave() override;
+
+private:
+    friend class FormInput;
+    void FrameChanged();
+
+    TFormKind const kind_;
+    TWindowState state_ = wsNormal;
+    Ref<TWinControl> active_control_;
+    std::unique_ptr<FormInput> input_;
+    std::unique_ptr<class Composer> composer_;
+    std::unique_ptr<HostWindow> window_;
+};
+
+}

@@ -1,0 +1,76 @@
+#pragma once
+// The border to the desktop. A host shows pictures and reports input, nothing else: focus, capture, hovering, double
+// clicks, hints and drags are the library's own, so every host behaves alike.
+
+#include "platform/ui/control/keys.h"
+#include "platform/ui/core/clock.h"
+#include "platform/ui/draw/bitmap.h"
+#include "platform/ui/draw/region.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace ui {
+
+class TForm;
+
+// Where a host reports what happens to a form's window. Places are in the form's client area.
+class FormInput {
+public:
+    explicit FormInput(TForm& form) : form_(form) { }
+
+    void PointerMoved(TPoint place, TShiftState shift);
+    void PointerLeft();
+    void Pressed(TMouseButton button, TPoint place, TShiftState shift);
+    void Released(TMouseButton button, TPoint place, TShiftState shift);
+    void Wheel(int delta, TPoint place, TShiftState shift); // small steps of a touchpad add up to notches
+    void KeyPressed(TKey key, TShiftState shift, std::string_view text);
+    void KeyReleased(TKey key, TShiftState shift);
+    void TextEntered(std::string_view text); // from an input method
+    void TextComposed(std::string_view text);
+    void FilesDropped(const std::vector<std::string>& paths, TPoint place);
+
+    void Moved(const TRect& bounds); // by the user, or by the desktop's own will
+    void Activated(bool active);
+    void StateChanged(int window_state);
+    void CloseAsked();
+
+private:
+    TForm& form_;
+};
+
+// A form's window outside. Calls may come before it is shown.
+class HostWindow {
+public:
+    virtual ~HostWindow() = default;
+    // After the caption, icon, border, opacity or kind changed.
+    virtual void TakeFrame(const TForm& form) = 0;
+    virtual void SetBounds(const TRect& client) = 0;
+    virtual void SetVisible(bool visible) = 0;
+    virtual void SetState(int window_state) = 0;
+    virtual void Activate() = 0;
+    virtual void Present(const TBitmap& picture, const TRect& changed) = 0;
+    virtual void SetRegion(const std::optional<TRegion>& region) = 0;
+    virtual void SetCursor(int cursor) = 0;
+    virtual void SetTextCursor(const TRect& place) = 0; // empty: no text is entered
+    virtual void StackBelow(HostWindow& other) = 0;
+};
+
+class Host {
+public:
+    virtual ~Host() = default;
+    virtual std::unique_ptr<HostWindow> MakeWindow(TForm& form) = 0;
+    // Delivers what has happened and moves the clock on. With wait it first sleeps until something happens, the next
+    // timer falls due or Wake is called.
+    virtual void ProcessEvents(bool wait) = 0;
+    virtual void Wake() = 0; // from any thread
+
+    virtual TRect WorkArea() = 0;
+    virtual std::string ClipboardText() = 0;
+    virtual void SetClipboardText(const std::string& text) = 0;
+    virtual void Beep() = 0;
+};
+
+}
