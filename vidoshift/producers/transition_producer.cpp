@@ -94,19 +94,12 @@ bool CComposeVideoFile::Open(const Delivery& delivery)
         return false;
     bool const outgoing = outgoing_.Open(delivery);
     bool const incoming = incoming_.Open(delivery);
-    if (!open_) {
-        mixer_ = com::Create<ImageTransforms>();
-        if (mixer_)
-            mixer_->SetXml(setting_.xml);
-        open_ = true;
-    }
     return outgoing || incoming;
 }
 
 void CComposeVideoFile::Close()
 {
     mixer_.Reset();
-    open_ = false;
 }
 
 void CComposeVideoFile::ReleaseFile()
@@ -137,8 +130,13 @@ bool CComposeVideoFile::ReadVideo(ComPtr<IVODUzuruData>& frame)
     outgoing_.ReadVideo(from);
     incoming_.ReadVideo(to);
     frame = to ? to : from;
-    if (!from || !to || !mixer_ || setting_.duration < 1)
+    if (!from || !to || setting_.duration < 1)
         return bool(frame);
+    // Who only listens needs none.
+    if (!mixer_)
+        mixer_ = MakeImageTransforms(setting_.xml);
+    if (!mixer_)
+        return true;
 
     auto const outgoing = from.As<IKIVUncompressedVideoFrame>();
     auto const incoming = to.As<IKIVUncompressedVideoFrame>();

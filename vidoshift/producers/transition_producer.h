@@ -29,7 +29,6 @@ private:
     IVideoFile& outgoing_;
     IVideoFile& incoming_;
     ComPtr<IImageTransforms> mixer_;
-    bool open_ = false;
     double video_position_ = 0;
     double audio_position_ = 0;
 };
