@@ -4,22 +4,7 @@
 #include "base_thread.h"
 #include "job.h"
 
-#include <optional>
-
 namespace vidoshift::UniversalConverter {
-
-// Tells another thread, once, whether something could be opened.
-class Opening {
-public:
-    // Only the first answer counts.
-    void Tell(bool open);
-    bool Wait();
-
-private:
-    std::mutex mutex_;
-    std::condition_variable told_;
-    std::optional<bool> open_;
-};
 
 class CThread : public CBaseThread {
 public:

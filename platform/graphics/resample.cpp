@@ -1,17 +1,17 @@
 #include "resample.h"
 
-#include "vectorize.h"
+#include "platform/base/vectorize.h"
 
 #include <algorithm>
 #include <cmath>
 #include <cstring>
 #include <vector>
 
-namespace media {
+namespace graphics {
 namespace {
 
 constexpr int kWeightBits = 14;
-// Between the two passes colours keep so many bits more than a byte has.
+// Extra precision of the colours between the two passes.
 constexpr int kExtraBits = 6;
 
 double Weight(Filter filter, double distance)
@@ -70,13 +70,13 @@ Taps MakeTaps(double begin, double extent, int32_t old_size, int32_t new_size, F
     return taps;
 }
 
-MEDIA_VECTORIZED void AddRow(const uint8_t* row, int16_t weight, int32_t count, int32_t* sums)
+VECTORIZED void AddRow(const uint8_t* row, int16_t weight, int32_t count, int32_t* sums)
 {
     for (int32_t i = 0; i < count; i++)
         sums[i] += int16_t(row[i]) * weight;
 }
 
-MEDIA_VECTORIZED void FinishRow(const int32_t* sums, int32_t count, int32_t* row)
+VECTORIZED void FinishRow(const int32_t* sums, int32_t count, int32_t* row)
 {
     for (int32_t i = 0; i < count; i++)
         row[i] = std::min(std::max(sums[i] >> (kWeightBits - kExtraBits), 0), 255 << kExtraBits);
@@ -85,7 +85,7 @@ MEDIA_VECTORIZED void FinishRow(const int32_t* sums, int32_t count, int32_t* row
 // The four channels of a pixel, computed at once.
 using Channels = int32_t __attribute__((vector_size(16)));
 
-MEDIA_VECTORIZED void ShrinkRow(const int32_t* row, const Taps& taps, int32_t left, int32_t width, uint8_t* result)
+VECTORIZED void ShrinkRow(const int32_t* row, const Taps& taps, int32_t left, int32_t width, uint8_t* result)
 {
     for (int32_t x = 0; x < width; x++, result += 4) {
         const int16_t* const weights = taps.WeightsOf(x);
@@ -103,7 +103,7 @@ MEDIA_VECTORIZED void ShrinkRow(const int32_t* row, const Taps& taps, int32_t le
 
 }
 
-void ResampleChannels(const PixelView& source, const PixelWindow& window, const PixelTarget& target, Filter filter)
+void ResamplePremultiplied(const PixelView& source, const PixelWindow& window, const PixelTarget& target, Filter filter)
 {
     Taps const across = MakeTaps(window.left, window.width, source.width, target.width, filter);
     Taps const down = MakeTaps(window.top, window.height, source.height, target.height, filter);
@@ -129,16 +129,16 @@ void ResampleChannels(const PixelView& source, const PixelWindow& window, const 
 void Resample(const PixelView& source, const PixelWindow& window, const PixelTarget& target, Filter filter)
 {
     if (IsOpaque(source)) {
-        ResampleChannels(source, window, target, filter);
+        ResamplePremultiplied(source, window, target, filter);
         return;
     }
     std::vector<uint8_t> bytes(size_t(source.width) * source.height * 4);
     PixelTarget const multiplied{bytes.data(), source.width * ptrdiff_t(4), source.width, source.height};
     for (int32_t y = 0; y < source.height; y++)
         std::copy_n(source.Row(y), source.width * 4, multiplied.Row(y));
-    MultiplyByAlpha(multiplied);
-    ResampleChannels(multiplied, window, target, filter);
-    DivideByAlpha(target);
+    Premultiply(multiplied);
+    ResamplePremultiplied(multiplied, window, target, filter);
+    Unpremultiply(target);
 }
 
 }

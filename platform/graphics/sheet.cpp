@@ -2,14 +2,14 @@
 
 #include "mix.h"
 
-#include "platform/media/vectorize.h"
+#include "platform/base/vectorize.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
 #include <numbers>
 
-namespace images {
+namespace graphics {
 namespace {
 
 // How far the camera stands from the screen, in screen heights.
@@ -43,7 +43,7 @@ struct Projection {
 };
 
 // False when the sheet is seen from its edge or reaches behind the camera.
-bool Project(const Sheet& sheet, double shape, const media::PixelTarget& target, Projection& projection)
+bool Project(const Sheet& sheet, double shape, const PixelTarget& target, Projection& projection)
 {
     for (Vector const& corner : {sheet.corner, sheet.corner + sheet.across, sheet.corner + sheet.down,
              sheet.corner + sheet.across + sheet.down}) {
@@ -99,7 +99,7 @@ Line Along(const Plane& plane, double x, double y)
 }
 
 // How much of each pixel lies within two pairs of opposite edges.
-MEDIA_VECTORIZED void CoverRow(const Line* edges, float opacity, int32_t count, uint16_t* weights)
+VECTORIZED void CoverRow(const Line* edges, float opacity, int32_t count, uint16_t* weights)
 {
     Line const left = edges[0], right = edges[1], top = edges[2], bottom = edges[3];
     for (int32_t i = 0; i < count; i++) {
@@ -111,7 +111,7 @@ MEDIA_VECTORIZED void CoverRow(const Line* edges, float opacity, int32_t count, 
     }
 }
 
-MEDIA_VECTORIZED void PlaceRow(
+VECTORIZED void PlaceRow(
     Line across, Line down, Line depth, int32_t count, float width, float height, int32_t* columns, int32_t* rows)
 {
     // From a pixel's corner to its middle, rounded; far outside the picture only the direction counts.
@@ -129,7 +129,7 @@ MEDIA_VECTORIZED void PlaceRow(
 // Draws one sheet, row by row.
 class Painter {
 public:
-    Painter(const media::PixelTarget& target, const Texture& picture, const Projection& place, const Part& part,
+    Painter(const PixelTarget& target, const Texture& picture, const Projection& place, const Part& part,
         const Look& look, bool resting)
         : target_(target)
         , picture_(picture)
@@ -174,7 +174,7 @@ private:
         Line lines[4];
         std::ranges::transform(edges_, lines, [&](const Plane& edge) { return Along(edge, first + 0.5, row + 0.5); });
         CoverRow(lines, opacity_, count, weights_.data());
-        LayRow(colors_.data(), weights_.data(), count, target_.Row(row) + first * ptrdiff_t(4));
+        BlendRow(colors_.data(), weights_.data(), count, target_.Row(row) + first * ptrdiff_t(4));
     }
 
     // A picture that is drawn smaller comes from the two copies of itself between whose sizes it lies.
@@ -193,21 +193,21 @@ private:
 
     void SampleLevel(int level, double x, double y, int32_t count, std::vector<uint8_t>& colors)
     {
-        media::PixelView const copy = picture_.Level(level);
+        PixelView const copy = picture_.Level(level);
         PlaceRow(Along(place_.across, x, y), Along(place_.down, x, y), Along(place_.depth, x, y), count,
             static_cast<float>(copy.width), static_cast<float>(copy.height), columns_.data(), rows_.data());
         SampleRow(copy, columns_.data(), rows_.data(), count, colors.data());
     }
 
-    const media::PixelTarget& target_;
+    const PixelTarget& target_;
     const Texture& picture_;
     const Projection& place_;
     Plane edges_[4];
-    // Of the picture to one of the screen, where the sheet is at the screen's depth.
+    // Picture pixels per screen pixel, where the sheet is at the screen's depth.
     double pixels_;
     float opacity_;
     int darkness_;
-    // Lies still, pixel on pixel.
+    // The picture covers the screen exactly, pixel on pixel.
     bool resting_;
 
     std::vector<uint16_t> weights_;

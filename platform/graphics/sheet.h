@@ -2,12 +2,12 @@
 // Pictures as sheets of paper in space, seen by a camera in front of the middle of the screen. The screen is 1 high,
 // its middle is (0, 0, 0), and z grows away from the viewer; what lies on the screen's plane keeps its size.
 
-#include "platform/media/pixels.h"
+#include "pixels.h"
 
 #include <cstdint>
 #include <vector>
 
-namespace images {
+namespace graphics {
 
 struct Vector {
     double x = 0;
@@ -43,26 +43,25 @@ struct Part {
     double bottom = 1;
 };
 
-// A picture to be drawn at any size; its colours are multiplied by its alpha. It keeps smaller copies of itself, which
-// are good for as long as the content is the same.
+// A picture with premultiplied alpha, to be drawn at any size. It keeps mipmaps of itself until its content changes.
 class Texture {
 public:
     // Without an id the content is new each time.
-    void Set(const media::PixelView& picture, uint64_t content_id = 0);
-    const media::PixelView& Whole() const { return whole_; }
-    // Half the size for each level.
-    media::PixelView Level(int level) const;
+    void Set(const PixelView& picture, uint64_t content_id = 0);
+    const PixelView& Whole() const { return whole_; }
+    // A mipmap: each level is half as large as the one before, level 0 is the picture itself.
+    PixelView Level(int level) const;
 
 private:
-    struct Smaller {
+    struct Mipmap {
         int32_t width;
         int32_t height;
         std::vector<uint8_t> pixels;
     };
 
-    media::PixelView whole_{};
+    PixelView whole_{};
     uint64_t content_id_ = 0;
-    mutable std::vector<Smaller> smaller_;
+    mutable std::vector<Mipmap> mipmaps_;
 };
 
 struct Look {
@@ -77,14 +76,14 @@ inline constexpr uint32_t kOpaqueBlack = 0xFF000000;
 // The screen; `shape` is its width to its height as it is seen, `ground` the pixel it is cleared with.
 class Stage {
 public:
-    Stage(const media::PixelTarget& target, double shape, uint32_t ground = 0)
+    Stage(const PixelTarget& target, double shape, uint32_t ground = 0)
         : target_(target)
         , shape_(shape)
         , ground_(ground)
     {
     }
 
-    const media::PixelTarget& Target() const { return target_; }
+    const PixelTarget& Target() const { return target_; }
     double Shape() const { return shape_; }
     // The sheet that covers the screen exactly.
     Sheet Screen() const { return {{-shape_ / 2, -0.5, 0}, {shape_, 0, 0}, {0, 1, 0}}; }
@@ -93,14 +92,13 @@ public:
     void Draw(const Texture& picture, const Sheet& sheet, const Look& look = {}, const Part& part = {}) const;
 
 private:
-    media::PixelTarget target_;
+    PixelTarget target_;
     double shape_;
     uint32_t ground_;
 };
 
 // Pixels of a picture at places between them, given in 1/256 pixel from the middle of the first one; places beyond the
 // edge count as the edge.
-void SampleRow(
-    const media::PixelView& picture, const int32_t* across, const int32_t* down, int32_t count, uint8_t* row);
+void SampleRow(const PixelView& picture, const int32_t* across, const int32_t* down, int32_t count, uint8_t* row);
 
 }

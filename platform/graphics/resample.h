@@ -3,7 +3,7 @@
 
 #include "pixels.h"
 
-namespace media {
+namespace graphics {
 
 // A part of a picture; edges may lie between pixels, so a slow zoom moves smoothly.
 struct PixelWindow {
@@ -17,7 +17,8 @@ enum class Filter { Linear, Cubic };
 
 // Fills the target with the window, which must not be empty.
 void Resample(const PixelView& source, const PixelWindow& window, const PixelTarget& target, Filter filter);
-// The same for pictures that are opaque or whose colours are multiplied by their alpha.
-void ResampleChannels(const PixelView& source, const PixelWindow& window, const PixelTarget& target, Filter filter);
+// The same for pictures that are opaque or have premultiplied alpha.
+void ResamplePremultiplied(
+    const PixelView& source, const PixelWindow& window, const PixelTarget& target, Filter filter);
 
 }

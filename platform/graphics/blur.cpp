@@ -3,18 +3,18 @@
 #include "mix.h"
 #include "sheet.h"
 
-#include "platform/media/resample.h"
-#include "platform/media/vectorize.h"
+#include "platform/base/vectorize.h"
+#include "resample.h"
 
 #include <algorithm>
 #include <cmath>
 #include <vector>
 
-namespace images {
+namespace graphics {
 namespace {
 
-// A bell curve of whole numbers that add up to 256, from its middle outwards.
-std::vector<uint16_t> Bell(double radius)
+// Weights from the middle outwards; with those of the other side they add up to 256.
+std::vector<uint16_t> GaussianKernel(double radius)
 {
     auto const reach = std::max(static_cast<int>(std::ceil(radius * 2.5)), 1);
     std::vector<double> exact(reach + 1);
@@ -23,29 +23,29 @@ std::vector<uint16_t> Bell(double radius)
         exact[i] = std::exp(-0.5 * i * i / (radius * radius));
         sum += i == 0 ? exact[i] : 2 * exact[i];
     }
-    std::vector<uint16_t> bell(reach + 1);
+    std::vector<uint16_t> kernel(reach + 1);
     int left = 256;
     for (int i = reach; i > 0; i--) {
-        bell[i] = static_cast<uint16_t>(std::lround(exact[i] / sum * 256));
-        left -= 2 * bell[i];
+        kernel[i] = static_cast<uint16_t>(std::lround(exact[i] / sum * 256));
+        left -= 2 * kernel[i];
     }
-    bell[0] = static_cast<uint16_t>(left);
-    return bell;
+    kernel[0] = static_cast<uint16_t>(left);
+    return kernel;
 }
 
-MEDIA_VECTORIZED void AddRows(const uint8_t* a, const uint8_t* b, uint16_t weight, int32_t count, uint16_t* sums)
+VECTORIZED void AddRows(const uint8_t* a, const uint8_t* b, uint16_t weight, int32_t count, uint16_t* sums)
 {
     for (int32_t i = 0; i < count; i++)
         sums[i] = static_cast<uint16_t>(sums[i] + (a[i] + b[i]) * weight);
 }
 
-MEDIA_VECTORIZED void StartSums(const uint8_t* row, uint16_t weight, int32_t count, uint16_t* sums)
+VECTORIZED void StartSums(const uint8_t* row, uint16_t weight, int32_t count, uint16_t* sums)
 {
     for (int32_t i = 0; i < count; i++)
         sums[i] = static_cast<uint16_t>(row[i] * weight + 128);
 }
 
-MEDIA_VECTORIZED void FinishSums(const uint16_t* sums, int32_t count, uint8_t* row)
+VECTORIZED void FinishSums(const uint16_t* sums, int32_t count, uint8_t* row)
 {
     for (int32_t i = 0; i < count; i++)
         row[i] = static_cast<uint8_t>(sums[i] >> 8);
@@ -53,20 +53,21 @@ MEDIA_VECTORIZED void FinishSums(const uint16_t* sums, int32_t count, uint8_t* r
 
 // The weighted mean of a row and its neighbours, which `neighbour` finds by their distance.
 template <class Neighbour>
-void Soften(const std::vector<uint16_t>& bell, const Neighbour& neighbour, std::vector<uint16_t>& sums, uint8_t* row)
+void Convolve(
+    const std::vector<uint16_t>& kernel, const Neighbour& neighbour, std::vector<uint16_t>& sums, uint8_t* row)
 {
     auto const count = static_cast<int32_t>(sums.size());
-    StartSums(neighbour(0), bell[0], count, sums.data());
-    for (int i = 1; i < static_cast<int>(bell.size()); i++)
-        AddRows(neighbour(-i), neighbour(i), bell[i], count, sums.data());
+    StartSums(neighbour(0), kernel[0], count, sums.data());
+    for (int i = 1; i < static_cast<int>(kernel.size()); i++)
+        AddRows(neighbour(-i), neighbour(i), kernel[i], count, sums.data());
     FinishSums(sums.data(), count, row);
 }
 
 // For radii of few pixels.
-void BlurFinely(const media::PixelView& picture, double radius, const media::PixelTarget& result)
+void BlurDirectly(const PixelView& picture, double radius, const PixelTarget& result)
 {
-    std::vector<uint16_t> const bell = Bell(radius);
-    auto const reach = static_cast<int32_t>(bell.size()) - 1;
+    std::vector<uint16_t> const kernel = GaussianKernel(radius);
+    auto const reach = static_cast<int32_t>(kernel.size()) - 1;
     int32_t const width = picture.width, height = picture.height;
     size_t const stride = size_t(width) * 4;
     std::vector<uint16_t> sums(stride);
@@ -82,18 +83,18 @@ void BlurFinely(const media::PixelView& picture, double radius, const media::Pix
             std::copy_n(row, 4, middle - i * 4);
             std::copy_n(row + stride - 4, 4, middle + stride + (i - 1) * 4);
         }
-        Soften(
-            bell, [&](int distance) { return middle + distance * 4; }, sums, &half[y * stride]);
+        Convolve(
+            kernel, [&](int distance) { return middle + distance * 4; }, sums, &half[y * stride]);
     }
     for (int32_t y = 0; y < height; y++) {
         auto const row = [&](int distance) { return &half[std::clamp(y + distance, 0, height - 1) * stride]; };
-        Soften(bell, row, sums, result.Row(y));
+        Convolve(kernel, row, sums, result.Row(y));
     }
 }
 
 }
 
-void Blur(const media::PixelView& picture, double radius, const media::PixelTarget& result)
+void Blur(const PixelView& picture, double radius, const PixelTarget& result)
 {
     if (radius < 0.2) {
         if (picture.pixels != result.pixels)
@@ -101,23 +102,23 @@ void Blur(const media::PixelView& picture, double radius, const media::PixelTarg
         return;
     }
 
-    // A soft picture loses nothing when it is worked on at a smaller size, and gains much time.
+    // A large blur leaves no fine detail, so it is done on a smaller copy, which is much quicker.
     int const level = std::max(0, static_cast<int>(std::log2(radius / 1.5)));
     if (level == 0) {
-        BlurFinely(picture, radius, result);
+        BlurDirectly(picture, radius, result);
         return;
     }
     Texture texture;
     texture.Set(picture);
-    media::PixelView const small = texture.Level(level);
+    PixelView const small = texture.Level(level);
     std::vector<uint8_t> bytes(size_t(small.width) * small.height * 4);
-    media::PixelTarget const soft{bytes.data(), small.width * ptrdiff_t(4), small.width, small.height};
+    PixelTarget const soft{bytes.data(), small.width * ptrdiff_t(4), small.width, small.height};
 
-    // Making the picture smaller and larger softens it already.
+    // Shrinking and enlarging already blur a little; only the rest is left to do.
     double const factor = double(picture.width) / small.width;
     double const left = radius * radius / (factor * factor) - 0.25;
-    BlurFinely(small, std::sqrt(std::max(left, 0.1)), soft);
-    media::ResampleChannels(soft, {0, 0, double(small.width), double(small.height)}, result, media::Filter::Linear);
+    BlurDirectly(small, std::sqrt(std::max(left, 0.1)), soft);
+    ResamplePremultiplied(soft, {0, 0, double(small.width), double(small.height)}, result, Filter::Linear);
 }
 
 }

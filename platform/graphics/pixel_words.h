@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-namespace media {
+namespace graphics {
 
 // A pixel as one word, wherever it lies.
 using PixelWord [[gnu::may_alias]] = uint32_t;
@@ -12,16 +12,16 @@ using PixelWord [[gnu::may_alias]] = uint32_t;
 inline constexpr uint32_t kHalves = 0x00FF00FF;
 
 // Both halves times share / 255, rounded.
-inline uint32_t ShareOfHalves(uint32_t halves, uint32_t share)
+inline uint32_t ScaleHalves(uint32_t halves, uint32_t share)
 {
     uint32_t const product = halves * share + 0x00800080;
     return (product + (product >> 8 & kHalves)) >> 8 & kHalves;
 }
 
 // All channels times share / 255.
-inline uint32_t ShareOfPixel(uint32_t pixel, uint32_t share)
+inline uint32_t ScalePixel(uint32_t pixel, uint32_t share)
 {
-    return ShareOfHalves(pixel & kHalves, share) | ShareOfHalves(pixel >> 8 & kHalves, share) << 8;
+    return ScaleHalves(pixel & kHalves, share) | ScaleHalves(pixel >> 8 & kHalves, share) << 8;
 }
 
 // Between two pixels: a weight of 0 is the first, of 256 the second.
