@@ -11,8 +11,8 @@
 
 namespace vidoshift {
 
-// What is known of a media file without opening it: its tracks with their durations, formats and languages. Sound and
-// data tracks are those of the selected video track; a file without video has them all the same.
+// Properties of a media file that stay known after it is closed: its tracks with their durations, formats and
+// languages. Sound and data tracks are those of the selected video track; a file without video has them all the same.
 class CKIVVideoFileSetting : public com::Object<com::Dual<IKIVVideoFileSetting>, com::Dual<IKIVVideoFileSetting2>,
                                  com::Dual<IKIVLanguageSetting>, com::ClassInfo> {
 public:

@@ -11,7 +11,7 @@ bool CreateFolderPath(std::string path)
     if (path.empty() || path.size() >= kTooLong)
         return false;
     std::ranges::replace(path, '\\', '/');
-    // A name alone says nothing about where the folder shall lie.
+    // A relative name without a separator is refused.
     if (path.find('/') == std::string::npos)
         return false;
 

@@ -72,7 +72,7 @@ private:
     // All pictures of one file.
     struct CImageCacheEntry {
         std::vector<Picture> pictures;
-        std::vector<Kind> being_made;
+        std::vector<Kind> in_progress;
         uint64_t last_use = 0;
 
         int64_t Bytes() const;

@@ -1,5 +1,5 @@
 #pragma once
-// Reads an XML document that somebody wrote for us, element by element.
+// Reads an XML document element by element.
 //
 //     CXMLReader document;
 //     if (document.LoadXml(text))

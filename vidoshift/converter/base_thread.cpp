@@ -40,7 +40,7 @@ void CBaseThread::ThreadProc()
     } catch (const std::exception&) {
         error_ = UniversalConverter::kOtherFailure;
     }
-    Ended();
+    OnEnded();
     thread_id_ = 0;
     running_ = false;
 }
@@ -58,7 +58,7 @@ void CBaseThread::Resume()
     changed_.notify_all();
 }
 
-void CBaseThread::LetEnd()
+void CBaseThread::RequestStop()
 {
     {
         std::lock_guard lock(mutex_);
@@ -72,7 +72,7 @@ void CBaseThread::Stop()
 {
     if (!thread_.joinable())
         return;
-    LetEnd();
+    RequestStop();
     thread_.join();
 }
 
@@ -83,7 +83,7 @@ void CBaseThread::SetPriority(int32_t priority)
         base::SetThreadPriority(thread, priority);
 }
 
-bool CBaseThread::GoesOn()
+bool CBaseThread::ShouldContinue()
 {
     std::unique_lock lock(mutex_);
     changed_.wait(lock, [&] { return stopping_ || !paused_; });

@@ -23,20 +23,20 @@ Thumbnail ReadThumbnail(const CXMLReader& destination)
 
 }
 
-std::shared_ptr<const Order> ReadOrder(std::string_view document)
+std::shared_ptr<const JobSettings> ReadJobSettings(std::string_view document)
 {
     CXMLReader xml;
     if (!xml.LoadXml(document))
         return nullptr;
-    auto const order = std::make_shared<Order>();
-    order->thread_type = xml.GetInt(names::ThreadType);
-    order->affinity_mask = static_cast<uint64_t>(base::ReadInt64(xml.GetAttribute(names::AffinityMask)));
-    order->temp_folder = xml.GetAttribute(names::TempFolder);
+    auto const settings = std::make_shared<JobSettings>();
+    settings->thread_type = xml.GetInt(names::ThreadType);
+    settings->affinity_mask = static_cast<uint64_t>(base::ReadInt64(xml.GetAttribute(names::AffinityMask)));
+    settings->temp_folder = xml.GetAttribute(names::TempFolder);
     if (CXMLReader const multi_source = xml.GetNode(names::MultiSource))
-        order->composition = ReadMultiSourceXml(multi_source);
-    order->destination = ReadDestination(xml.GetNode(names::Destination));
-    order->thumbnail = ReadThumbnail(xml.GetNode(names::Destination));
-    return order;
+        settings->composition = ReadMultiSourceXml(multi_source);
+    settings->destination = ReadDestination(xml.GetNode(names::Destination));
+    settings->thumbnail = ReadThumbnail(xml.GetNode(names::Destination));
+    return settings;
 }
 
 }

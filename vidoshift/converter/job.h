@@ -18,16 +18,16 @@ struct Thumbnail {
     double time = 0;
 };
 
-// What a converter document asks for, read once for all threads of the conversion.
-struct Order {
+// The contents of a converter document, read once for all threads of the conversion.
+struct JobSettings {
     int32_t thread_type = 0;
     // 0 for all processors of the process.
     uint64_t affinity_mask = 0;
-    // Empty for one of the system's.
+    // Empty for the system's temporary folder.
     std::string temp_folder;
-    // Null without one in the document.
+    // Null when the document has none.
     std::shared_ptr<const MultiComposition> composition;
-    // Nothing when it cannot be written.
+    // Nothing when it is incomplete.
     std::optional<Destination> destination;
     Thumbnail thumbnail;
 
@@ -35,11 +35,11 @@ struct Order {
     bool WritesDvdFolder() const { return destination && destination->file_type == FileType::DvdFolder; }
 };
 
-// Null for a text that is no document.
-std::shared_ptr<const Order> ReadOrder(std::string_view document);
+// Null for a text that is not well-formed.
+std::shared_ptr<const JobSettings> ReadJobSettings(std::string_view document);
 
 struct Job {
-    std::shared_ptr<const Order> order;
+    std::shared_ptr<const JobSettings> settings;
     ComPtr<IKIVVideoFilesCache> video_files;
     ComPtr<IKIVImageFilesCache> image_files;
 };

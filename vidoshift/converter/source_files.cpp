@@ -27,7 +27,7 @@ double AddComposition(const Composition& composition, SourceFiles& files)
     return duration;
 }
 
-bool Holds(const fs::path& folder, const fs::path& file)
+bool Contains(const fs::path& folder, const fs::path& file)
 {
     std::error_code none;
     fs::path outer = fs::weakly_canonical(folder, none);
@@ -70,7 +70,7 @@ bool WouldOverwriteSource(const SourceFiles& sources, const OutputFiles& outputs
         if (output.empty() || !fs::exists(source, missing))
             return false;
         if (outputs.are_folders)
-            return Holds(output, source);
+            return Contains(output, source);
         return fs::equivalent(output, source, missing) ||
             (outputs.may_be_cut && IsNumbered(fs::absolute(source), fs::absolute(output)));
     };

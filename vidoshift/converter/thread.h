@@ -16,8 +16,8 @@ public:
     // A picture of about the last second; nothing before the first.
     virtual ComPtr<IUnknown> CurrentPicture() const;
 
-    const Job& TheJob() const { return job_; }
-    const Order& TheOrder() const { return *job_.order; }
+    const Job& GetJob() const { return job_; }
+    const JobSettings& GetSettings() const { return *job_.settings; }
 
 protected:
     void UpdateCurrentPicture(IVODUzuruData* frame);
@@ -30,7 +30,7 @@ private:
     double picture_time_ = 0;
 };
 
-// Callers think of -2, -1, 0, 1 and 2; the outer ones take in what lies beyond.
+// To the range from -2 to 2.
 int32_t ClampPriority(int32_t priority);
 
 }

@@ -19,7 +19,7 @@ constexpr double kWorthSegmentsMs = 240'000;
 constexpr int32_t kUndividedTypes[] = {3, 7};
 constexpr int32_t kRefusedTypes[] = {8, 9};
 
-// An optical drive loses its time when several readers send it to and fro.
+// Several readers at once make an optical drive seek all the time.
 bool LiesOnOpticalDisc(const std::string& path)
 {
     constexpr auto kUdf = 0x15013346;
@@ -35,8 +35,8 @@ Pipeline CThreadTypeChecker::Check() const
     if (processors < 2)
         return static_cast<Pipeline>(processors);
 
-    auto const& destination = job_.order->destination;
-    auto const& composition = job_.order->composition;
+    auto const& destination = job_.settings->destination;
+    auto const& composition = job_.settings->composition;
     if (!destination || !composition || !composition->main)
         return Pipeline::Refused;
     if (std::ranges::count(kRefusedTypes, destination->file_type))

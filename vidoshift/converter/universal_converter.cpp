@@ -14,7 +14,7 @@ using Events = _IKIVUniversalConverterEvents;
 
 namespace {
 
-OutputFiles FilesOf(const std::optional<Destination>& destination)
+OutputFiles ListOutputFiles(const std::optional<Destination>& destination)
 {
     if (!destination)
         return {};
@@ -26,13 +26,13 @@ std::unique_ptr<CThread> MakePipeline(Pipeline kind, const Job& job)
 {
     switch (kind) {
     case Pipeline::Single:
-        return std::make_unique<CSingleThread>(job.order->affinity_mask, job);
+        return std::make_unique<CSingleThread>(job.settings->affinity_mask, job);
     case Pipeline::Multi:
-        return std::make_unique<CMultiThread>(job.order->affinity_mask, job);
+        return std::make_unique<CMultiThread>(job.settings->affinity_mask, job);
     case Pipeline::Manager:
-        return std::make_unique<CManagerThread>(job.order->affinity_mask, job);
+        return std::make_unique<CManagerThread>(job.settings->affinity_mask, job);
     case Pipeline::Compressed:
-        return std::make_unique<CCompressedThread>(job.order->affinity_mask, job);
+        return std::make_unique<CCompressedThread>(job.settings->affinity_mask, job);
     default:
         return nullptr;
     }
@@ -75,22 +75,22 @@ HRESULT CKIVUniversalConverter::Start(BSTR XMLString)
     std::lock_guard lock(*mutex_);
     if (pipeline_)
         return S_FALSE;
-    Job const job{ReadOrder(com::ToUtf8(XMLString)), video_files_, image_files_};
-    if (!job.order)
+    Job const job{ReadJobSettings(com::ToUtf8(XMLString)), video_files_, image_files_};
+    if (!job.settings)
         return S_FALSE;
-    const Order& order = *job.order;
-    SourceFiles const sources = order.composition ? ListSourceFiles(*order.composition) : SourceFiles();
-    if (WouldOverwriteSource(sources, FilesOf(order.destination)) ||
-        WouldOverwriteSource(sources, {{order.thumbnail.path}}))
+    const JobSettings& settings = *job.settings;
+    SourceFiles const sources = settings.composition ? ListSourceFiles(*settings.composition) : SourceFiles();
+    if (WouldOverwriteSource(sources, ListOutputFiles(settings.destination)) ||
+        WouldOverwriteSource(sources, {{settings.thumbnail.path}}))
         return kOutputIsInput;
-    auto kind = static_cast<Pipeline>(order.thread_type);
+    auto kind = static_cast<Pipeline>(settings.thread_type);
     if (kind == Pipeline::Refused)
         kind = ChoosePipeline(job, sources);
     auto pipeline = MakePipeline(kind, job);
     if (!pipeline)
         return S_FALSE;
 
-    thumbnail_ = order.thumbnail;
+    thumbnail_ = settings.thumbnail;
     last_progress_ = 0;
     last_file_index_ = -1;
     stopwatch_.Restart();
@@ -171,8 +171,8 @@ double CKIVUniversalConverter::EstimatedTime() const
 
 HRESULT CKIVUniversalConverter::_OnTimer()
 {
-    // The last reference may go while an event is fired. Until then the timer keeps one only under the lock, so that
-    // after Stop the caller's last reference is the last of all.
+    // A sink may release the last reference. The timer holds a reference of its own only under the lock, so that after
+    // Stop() the caller's release destroys the converter.
     auto const mutex = mutex_;
     std::lock_guard lock(*mutex);
     if (!pipeline_)

@@ -11,8 +11,8 @@
 
 namespace vidoshift {
 
-// Renders compositions into files. Its own timer looks after the running pipeline and fires the events, so sinks are
-// called on the timer's thread.
+// Renders compositions into files. A timer watches the running pipeline and fires the events, so sinks are called on
+// the timer's thread.
 class CKIVUniversalConverter
     : public com::Object<com::Dual<IKIVUniversalConverter>, com::EventSource<_IKIVUniversalConverterEvents>,
           com::EventClassInfo<_IKIVUniversalConverterEvents>> {

@@ -4,7 +4,7 @@
 
 namespace vidoshift {
 
-double Delivery::FrameDuration() const
+double OutputSettings::FrameDuration() const
 {
     return 1000 / (video && video->FrameRate() >= 1 ? video->FrameRate() : 25);
 }

@@ -144,7 +144,7 @@ void CVideoSourceSettingArray::LoadFromXml(const CXMLReader& video_sources)
         else if (name == names::VideoCompose && !items_.empty() && !IsTransition(*items_.back()))
             items_.push_back(ReadTransition(element));
     }
-    // Nothing followed it that it could lead to.
+    // A transition needs an item after it.
     if (!items_.empty() && IsTransition(*items_.back()))
         items_.pop_back();
 }
@@ -187,7 +187,7 @@ HRESULT CVideoSourceSettingArray::ProbeFiles(
             done++;
             parsing_video_file(static_cast<int32_t>(100 * done / clips), cancel);
         } else if (clip->duration == kToTheEnd) {
-            // Nobody knows how long it is.
+            // Its length is unknown without probing.
             return S_FALSE;
         }
     }

@@ -21,7 +21,7 @@ inline constexpr HRESULT kEmptyClip = Failure(0x80040a12);
 // A place on a composition's time line: an item and the time since its start. Video and sound each have one.
 struct Cursor {
     int index = 0;
-    // Below 0 by what a block of sound could not fill of the item before, so that no time is lost between items.
+    // Negative when the sound of the previous item ended a little early; the next block makes up for it.
     double time = 0;
     // The next thing read does not follow the last one.
     bool discontinuity = true;
@@ -46,7 +46,7 @@ public:
 
     // Reads a "VideoSources" element.
     void LoadFromXml(const CXMLReader& video_sources);
-    // Leaves out the clips' sound; tells the pictures whether nothing lies below them.
+    // The base source has nothing below it, so its pictures are made opaque.
     void SetUse(bool disable_audio, bool base_source);
     // Looks into every media file, cuts the clips to what is there and gives the transitions their parts of their
     // neighbours. S_FALSE when the items do not fit together.

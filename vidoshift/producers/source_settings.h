@@ -33,7 +33,8 @@ struct CVideoFileSourceSetting : IVideoSourceSetting {
     int32_t video_track = -1;
     int32_t audio_track = -1;
     int32_t sub_picture_track = -1;
-    // The track the document names, also when its sound is not wanted: it tells how long a clip without pictures is.
+    // The audio track in the document, also when audio is disabled: the length of a clip without pictures depends on
+    // it.
     int32_t measured_audio_track = -1;
     int32_t crop_scale = 0;
     int32_t resize_mode = 0;

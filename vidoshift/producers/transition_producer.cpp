@@ -29,7 +29,7 @@ void WriteSample(uint8_t* bytes, int size, int32_t value)
         bytes[i] = static_cast<uint8_t>(value >> 8 * i);
 }
 
-ComPtr<IKIVAudioData> SilenceLike(const ComPtr<IKIVAudioData>& block)
+ComPtr<IKIVAudioData> MakeSilenceLike(const ComPtr<IKIVAudioData>& block)
 {
     if (!block)
         return nullptr;
@@ -83,17 +83,17 @@ CComposeVideoFile::CComposeVideoFile(const CComposeSourceSetting& setting, IVide
 {
 }
 
-void CComposeVideoFile::Preload(const Delivery& delivery)
+void CComposeVideoFile::Preload(const OutputSettings& output)
 {
-    incoming_.Preload(delivery);
+    incoming_.Preload(output);
 }
 
-bool CComposeVideoFile::Open(const Delivery& delivery)
+bool CComposeVideoFile::Open(const OutputSettings& output)
 {
-    if (delivery.compressed_video)
+    if (output.compressed_video)
         return false;
-    bool const outgoing = outgoing_.Open(delivery);
-    bool const incoming = incoming_.Open(delivery);
+    bool const outgoing = outgoing_.Open(output);
+    bool const incoming = incoming_.Open(output);
     return outgoing || incoming;
 }
 
@@ -132,7 +132,7 @@ bool CComposeVideoFile::ReadVideo(ComPtr<IVODUzuruData>& frame)
     frame = to ? to : from;
     if (!from || !to || setting_.duration < 1)
         return bool(frame);
-    // Who only listens needs none.
+    // Made here, because threads that read only the sound need none.
     if (!mixer_)
         mixer_ = MakeImageTransforms(setting_.xml);
     if (!mixer_)
@@ -160,8 +160,8 @@ bool CComposeVideoFile::ReadAudio(double length, ComPtr<IKIVAudioData>& audio)
     if (setting_.audio_effect != AudioEffect::Crossfade || setting_.duration < 1)
         return bool(audio);
 
-    from = from ? from : SilenceLike(to);
-    to = to ? to : SilenceLike(from);
+    from = from ? from : MakeSilenceLike(to);
+    to = to ? to : MakeSilenceLike(from);
     if (from && to)
         audio = Crossfade(from, to, position, setting_.duration);
     return bool(audio);

@@ -9,11 +9,11 @@ namespace vidoshift {
 // plays alone.
 class CComposeVideoFile final : public IVideoFile {
 public:
-    // Both belong to somebody else, who keeps them.
+    // Both producers must outlive this one.
     CComposeVideoFile(const CComposeSourceSetting& setting, IVideoFile& outgoing, IVideoFile& incoming);
 
-    void Preload(const Delivery& delivery) override;
-    bool Open(const Delivery& delivery) override;
+    void Preload(const OutputSettings& output) override;
+    bool Open(const OutputSettings& output) override;
     void Close() override;
     void ReleaseFile() override;
     bool SetVideoPosition(double time) override;

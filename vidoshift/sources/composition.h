@@ -1,5 +1,5 @@
 #pragma once
-// What a composition's document says, read once. Nothing here was looked up yet: files may be missing, and what could
+// What a composition's document says, read once. No file has been opened yet: it may be missing, and what could
 // not be read is empty.
 
 #include "vidoshift/producers/settings_array.h"

@@ -57,7 +57,7 @@ HRESULT CKIVXMLMultiVideoSource::OpenMain(const Composition& composition)
     source->SetAdditionalParam(com::Bstr("DisableAudio").Get(), com::Variant::Bool(disable_audio_));
     source->SetAdditionalParam(com::Bstr("BaseSource").Get(), com::Variant::Bool(true));
     source->put_RandomAccess(ToVariantBool(random_access_));
-    caches_.GiveTo(*source);
+    caches_.ApplyTo(*source);
 
     auto const relay = com::Make<ProgressRelay<_IKIVXMLVideoSourceEvents>>([this](std::vector<com::Variant> progress) {
         Fire(_IKIVXMLVideoSourceEvents::kParsingVideoFile, std::move(progress));
@@ -76,7 +76,7 @@ bool CKIVXMLMultiVideoSource::OpenAdditionalAudioTracks(const std::vector<Compos
     std::vector<ComPtr<CKIVXMLSingleVideoSource>> tracks;
     for (const Composition& composition : compositions) {
         auto const track = com::Make<CKIVXMLSingleVideoSource>();
-        caches_.GiveTo(*track);
+        caches_.ApplyTo(*track);
         if (track->OpenComposition(composition) != S_OK)
             return false;
         tracks.push_back(track);
@@ -134,7 +134,7 @@ HRESULT CKIVXMLMultiVideoSource::ReadVideo(IUnknown** pVideo)
     if (!separate_sub_pictures_)
         sub_pictures_.Draw(*frame);
     video_overlays_.Compose(*frame);
-    return AnswerObject(pVideo, same_picture_.Recognize(frame));
+    return AnswerObject(pVideo, deduplicator_.Deduplicate(frame));
 }
 
 HRESULT CKIVXMLMultiVideoSource::SkipVideo(double nVal)
@@ -352,7 +352,7 @@ HRESULT CKIVXMLMultiVideoSource::get_VideoFilesCache(IUnknown** ppunkVal)
 
 HRESULT CKIVXMLMultiVideoSource::put_VideoFilesCache(IUnknown* punkVal)
 {
-    return caches_.Take(punkVal);
+    return caches_.Set(punkVal);
 }
 
 HRESULT CKIVXMLMultiVideoSource::get_RandomAccess(VARIANT_BOOL* pVal)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "audio_overlay.h"
-#include "same_picture.h"
+#include "picture_deduplicator.h"
 #include "single_source.h"
 #include "sub_pictures.h"
 #include "video_overlays.h"
@@ -99,7 +99,7 @@ private:
     CAudioOverlaySource audio_overlay_;
     ComPtr<IAudioMixer> mixer_;
     std::vector<ComPtr<CKIVXMLSingleVideoSource>> additional_tracks_;
-    SamePicture same_picture_;
+    PictureDeduplicator deduplicator_;
 
     int32_t audio_stream_ = 0;
     int32_t sub_picture_stream_ = -1;

@@ -10,7 +10,7 @@
 
 namespace vidoshift {
 
-HRESULT FilesCaches::Take(IUnknown* cache)
+HRESULT FilesCaches::Set(IUnknown* cache)
 {
     if (auto const video_cache = com::Query<IKIVVideoFilesCache>(cache))
         video = video_cache;
@@ -21,7 +21,7 @@ HRESULT FilesCaches::Take(IUnknown* cache)
     return S_OK;
 }
 
-void FilesCaches::GiveTo(IKIVXMLVideoSource& source) const
+void FilesCaches::ApplyTo(IKIVXMLVideoSource& source) const
 {
     source.put_VideoFilesCache(video.Get());
     source.put_VideoFilesCache(images.Get());
@@ -32,7 +32,7 @@ void FilesCaches::GiveTo(IKIVXMLVideoSource& source) const
 bool CVideoOverlay::Open(const VideoOverlaySetting& setting, const FilesCaches& caches)
 {
     source_ = com::Make<CKIVXMLSingleVideoSource>();
-    caches.GiveTo(*source_);
+    caches.ApplyTo(*source_);
     if (source_->OpenComposition(setting.composition) != S_OK)
         return false;
     transform_ = com::Create<OverlayTransform>();
@@ -90,7 +90,7 @@ void CVideoOverlay::Compose(IKIVUncompressedVideoFrame& frame)
 
 ComPtr<IKIVAudioData> CVideoOverlay::ReadAudio(double end)
 {
-    int32_t const rate = SampleRateOf(*audio_format_);
+    int32_t const rate = GetSampleRate(*audio_format_);
     int32_t const samples = media::WholeSamples(rate, end - audio_position_);
     while (buffer_->SampleCount() < samples) {
         double const time = audio_position_ + buffer_->SampleCount() * 1000.0 / rate;
@@ -109,7 +109,7 @@ ComPtr<IKIVAudioData> CVideoOverlay::ReadAudio(double end)
 // Some of the sound from a time on, where so many samples are wanted.
 ComPtr<IKIVAudioData> CVideoOverlay::ReadPiece(double time, int32_t samples)
 {
-    int32_t const rate = SampleRateOf(*audio_format_);
+    int32_t const rate = GetSampleRate(*audio_format_);
     auto const silence_until = [&](double end) {
         return MakeSilence(*audio_format_, std::clamp(media::WholeSamples(rate, end - time), 1, samples));
     };

@@ -14,8 +14,8 @@ struct FilesCaches {
     ComPtr<IKIVImageFilesCache> images;
 
     // S_FALSE for an object that is neither.
-    HRESULT Take(IUnknown* cache);
-    void GiveTo(IKIVXMLVideoSource& source) const;
+    HRESULT Set(IUnknown* cache);
+    void ApplyTo(IKIVXMLVideoSource& source) const;
 };
 
 // A composition laid over the main one for some time, with its own sound. Times are those of the main composition.

@@ -154,8 +154,8 @@ TEST(Control, ChoosesThePipelineThatFits)
     for (auto& c : cases) {
         std::string const document =
             ConverterDocument(Compose(c.items), c.format, {folder / "out.mpg", -1, c.file_type});
-        Job const job{ReadOrder(document), {}, {}};
-        SourceFiles const sources = ListSourceFiles(*job.order->composition);
+        Job const job{ReadJobSettings(document), {}, {}};
+        SourceFiles const sources = ListSourceFiles(*job.settings->composition);
         EXPECT_EQ(CThreadTypeChecker(job, sources).Check(), c.expected) << document;
     }
 }

@@ -10,7 +10,7 @@ namespace vidoshift::UniversalConverter {
 
 TEST(SourceFiles, AreFoundWhereverACompositionNamesThem)
 {
-    auto const order = ReadOrder(R"(<VideoConverter><MultiSource>
+    auto const settings = ReadJobSettings(R"(<VideoConverter><MultiSource>
         <SingleSource><VideoSources>
             <VideoSource FilePath="clip" StartTime="1000" EndTime="5000" Speed="2"/>
             <VideoCompose Time="500"/>
@@ -24,7 +24,7 @@ TEST(SourceFiles, AreFoundWhereverACompositionNamesThem)
         </SingleSource></AddtionalAudioTracks>
         <Subpictures><Subpicture FilePath="words"/></Subpictures>
     </MultiSource></VideoConverter>)");
-    SourceFiles const files = ListSourceFiles(*order->composition);
+    SourceFiles const files = ListSourceFiles(*settings->composition);
     EXPECT_EQ(files.duration, 2000 + 3000 + 86'400'000);
     EXPECT_THAT(files.media, testing::ElementsAre("clip", "endless", "inset", "music", "speech"));
     EXPECT_THAT(files.others, testing::ElementsAre("photo", "words"));

@@ -25,7 +25,7 @@ struct Destination {
     std::vector<ComPtr<IKIVAudioFormat>> audio;
 };
 
-// Reads a "Destination" element; nothing when it cannot be written.
+// Reads a "Destination" element; nothing when it is incomplete.
 std::optional<Destination> ReadDestination(const CXMLReader& xml);
 
 // An empty piece counts, but not behind the last separator.

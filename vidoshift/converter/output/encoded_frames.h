@@ -15,7 +15,7 @@
 
 namespace vidoshift {
 
-// Hears how much memory the stores use.
+// Receives the memory use of the stores.
 class IUsedMemorySizeEvents {
 public:
     virtual ~IUsedMemorySizeEvents() = default;

@@ -2,7 +2,7 @@
 
 namespace vidoshift::UniversalConverter {
 
-int32_t ErrorOf(HRESULT result)
+int32_t ToErrorCode(HRESULT result)
 {
     if (result == S_OK)
         return kNoError;

@@ -198,7 +198,7 @@ TEST_F(DstWraper, TellsAFileThatCouldNotBeFinished)
     destination.WriteVideo(Frame(40));
     finish_result = kDiskFull;
     EXPECT_EQ(destination.WriteVideo(Frame(80)), kDiskFull) << "before a cut";
-    EXPECT_EQ(ErrorOf(kDiskFull), 0x202);
+    EXPECT_EQ(ToErrorCode(kDiskFull), 0x202);
 }
 
 }

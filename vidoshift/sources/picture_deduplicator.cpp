@@ -1,4 +1,4 @@
-#include "same_picture.h"
+#include "picture_deduplicator.h"
 
 #include "platform/media/frames.h"
 
@@ -16,7 +16,7 @@ bool Equal(const IKIVUncompressedVideoFrame& a, const IKIVUncompressedVideoFrame
 
 }
 
-ComPtr<IKIVUncompressedVideoFrame> SamePicture::Recognize(ComPtr<IKIVUncompressedVideoFrame> picture)
+ComPtr<IKIVUncompressedVideoFrame> PictureDeduplicator::Deduplicate(ComPtr<IKIVUncompressedVideoFrame> picture)
 {
     if (!picture || (last_ && last_->ContentId() == picture->ContentId()))
         return picture;
