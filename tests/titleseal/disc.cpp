@@ -1,8 +1,7 @@
 #include "disc.h"
 
-#include "platform/base/files.h"
 #include "platform/base/numbers.h"
-#include "platform/base/process.h"
+#include "tests/support/files.h"
 
 #include <cstdarg>
 #include <cstring>
@@ -12,13 +11,6 @@
 namespace {
 
 constexpr double kChapterSeconds = 0.5;
-
-void Run(std::vector<std::string> command)
-{
-    auto const finished = base::RunProgram(std::move(command));
-    if (finished.exit_code != 0)
-        throw std::runtime_error(finished.output);
-}
 
 void MakeClip(const std::filesystem::path& file, const std::string& format, int audio_tracks, double seconds)
 {
@@ -30,7 +22,7 @@ void MakeClip(const std::filesystem::path& file, const std::string& format, int 
         command.insert(command.end(), {"-map", base::ToText(int64_t(input))});
     command.insert(command.end(),
         {"-target", format + "-dvd", "-s", picture.substr(8, 7), "-g", "6", "-t", base::ToText(seconds), file});
-    Run(std::move(command));
+    OutputOf(std::move(command));
 }
 
 std::string DiscXml(const DiscPlan& plan, const std::filesystem::path& folder)
@@ -78,7 +70,7 @@ Disc::Disc(const DiscPlan& plan)
         }
     }
     base::ReplaceFile(folder / "disc.xml", DiscXml(plan, folder));
-    Run({"env", "-C", folder, "VIDEO_FORMAT=" + plan.format, "dvdauthor", "-x", "disc.xml"});
+    OutputOf({"env", "-C", folder, "VIDEO_FORMAT=" + plan.format, "dvdauthor", "-x", "disc.xml"});
 }
 
 std::map<std::string, std::string> Disc::Files() const

@@ -1,4 +1,4 @@
-#include "../platform/media/images/fixtures.h"
+#include "tests/support/pictures.h"
 
 #include "vidoshift/image_files_cache.h"
 

@@ -1,5 +1,6 @@
-#include "../platform/media/images/fixtures.h"
-#include "fake_video_file.h"
+#include "tests/support/fake_video_file.h"
+#include "tests/support/files.h"
+#include "tests/support/pictures.h"
 
 #include "vidoshift/video_files_cache.h"
 

@@ -1,4 +1,4 @@
-#include "fixtures.h"
+#include "tests/support/pictures.h"
 
 #include "platform/com/server.h"
 

@@ -1,4 +1,5 @@
-#include "fixtures.h"
+#include "tests/support/files.h"
+#include "tests/support/pictures.h"
 
 #include "platform/base/files.h"
 #include "platform/com/server.h"

@@ -1,11 +1,12 @@
 #pragma once
 // Writes the documents of sources and reads what they play.
 
-#include "../platform/media/images/fixtures.h"
-
 #include "platform/base/numbers.h"
 #include "platform/com/server.h"
 #include "platform/media/formats.h"
+#include "platform/media/images.h"
+#include "tests/support/files.h"
+#include "tests/support/pictures.h"
 #include "vidoshift/api/files.h"
 #include "vidoshift/api/video_source.h"
 
