@@ -6,7 +6,7 @@
 // test sees exactly which moment of the file it got.
 
 #include "platform/com/server.h"
-#include "tests/support/stub_video_file.h"
+#include "stub_video_file.h"
 
 #include <atomic>
 #include <cmath>

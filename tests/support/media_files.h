@@ -1,9 +1,10 @@
 #pragma once
 // Frames and sounds that can be recognised after a journey through a file, and the programs that look into it.
 
+#include "files.h"
+
 #include "platform/com/server.h"
 #include "platform/media/video_file.h"
-#include "tests/support/files.h"
 
 #include <cmath>
 #include <cstring>
