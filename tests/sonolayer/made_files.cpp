@@ -1,7 +1,7 @@
 #include "made_files.h"
 
 #include "platform/com/server.h"
-#include "tests/support/stub_video_file.h"
+#include "tests/support/media/stub_video_file.h"
 
 #include <algorithm>
 #include <map>

@@ -1,7 +1,8 @@
 #include "disc.h"
 
+#include "platform/base/files.h"
 #include "platform/base/numbers.h"
-#include "tests/support/files.h"
+#include "platform/base/process.h"
 
 #include <cstdarg>
 #include <cstring>
@@ -11,6 +12,13 @@
 namespace {
 
 constexpr double kChapterSeconds = 0.5;
+
+void Run(std::vector<std::string> command)
+{
+    auto const finished = base::RunProgram(std::move(command));
+    if (finished.exit_code != 0)
+        throw std::runtime_error(finished.output);
+}
 
 void MakeClip(const std::filesystem::path& file, const std::string& format, int audio_tracks, double seconds)
 {
@@ -22,7 +30,7 @@ void MakeClip(const std::filesystem::path& file, const std::string& format, int 
         command.insert(command.end(), {"-map", base::ToText(int64_t(input))});
     command.insert(command.end(),
         {"-target", format + "-dvd", "-s", picture.substr(8, 7), "-g", "6", "-t", base::ToText(seconds), file});
-    OutputOf(std::move(command));
+    Run(std::move(command));
 }
 
 std::string DiscXml(const DiscPlan& plan, const std::filesystem::path& folder)
@@ -70,7 +78,7 @@ Disc::Disc(const DiscPlan& plan)
         }
     }
     base::ReplaceFile(folder / "disc.xml", DiscXml(plan, folder));
-    OutputOf({"env", "-C", folder, "VIDEO_FORMAT=" + plan.format, "dvdauthor", "-x", "disc.xml"});
+    Run({"env", "-C", folder, "VIDEO_FORMAT=" + plan.format, "dvdauthor", "-x", "disc.xml"});
 }
 
 std::map<std::string, std::string> Disc::Files() const

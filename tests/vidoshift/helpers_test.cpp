@@ -1,5 +1,5 @@
-#include "tests/support/files.h"
-#include "tests/support/pictures.h"
+#include "tests/support/media/files.h"
+#include "tests/support/media/pictures.h"
 
 #include "vidoshift/folders.h"
 #include "vidoshift/silent_audio.h"

@@ -1,6 +1,6 @@
-#include "tests/support/fake_video_file.h"
-#include "tests/support/files.h"
-#include "tests/support/pictures.h"
+#include "tests/support/media/fake_video_file.h"
+#include "tests/support/media/files.h"
+#include "tests/support/media/pictures.h"
 
 #include "vidoshift/video_files_cache.h"
 

@@ -1,7 +1,7 @@
 // Runs the program as its users do.
 
-#include "tests/support/media_files.h"
-#include "tests/support/pictures.h"
+#include "tests/support/media/media_files.h"
+#include "tests/support/media/pictures.h"
 
 #include <fstream>
 #include <set>

@@ -1,7 +1,7 @@
 // The overlay with files as users have them.
 
 #include "tests/sonolayer/overlay/overlay.h"
-#include "tests/support/files.h"
+#include "tests/support/media/files.h"
 
 #include <cmath>
 

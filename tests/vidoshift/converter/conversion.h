@@ -1,8 +1,8 @@
 #pragma once
 // Runs conversions and writes down what they tell.
 
-#include "tests/support/compositions.h"
-#include "tests/support/media_files.h"
+#include "tests/support/media/compositions.h"
+#include "tests/support/media/media_files.h"
 
 #include "platform/com/events.h"
 #include "vidoshift/api/converter.h"

@@ -1,5 +1,5 @@
-#include "tests/support/compositions.h"
-#include "tests/support/media_files.h"
+#include "tests/support/media/compositions.h"
+#include "tests/support/media/media_files.h"
 
 #include <cmath>
 

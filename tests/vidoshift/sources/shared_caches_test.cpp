@@ -1,5 +1,5 @@
-#include "tests/support/compositions.h"
-#include "tests/support/fake_video_file.h"
+#include "tests/support/media/compositions.h"
+#include "tests/support/media/fake_video_file.h"
 
 #include <future>
 #include <gmock/gmock.h>

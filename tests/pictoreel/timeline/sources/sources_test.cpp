@@ -2,7 +2,7 @@
 
 #include "pictoreel/timeline/sources/library.h"
 #include "pictoreel/timeline/timeline.h"
-#include "tests/support/files.h"
+#include "tests/support/media/files.h"
 
 namespace TimeLineEditing {
 namespace {
