@@ -2,6 +2,7 @@
 // A drive and the disc in it. All calls but those for its name may take long, and come one at a time.
 
 #include "image.h"
+
 #include "platform/disc/api/data_writer.h"
 
 #include <atomic>
