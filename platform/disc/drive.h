@@ -1,8 +1,9 @@
 #pragma once
 // A drive and the disc in it. All calls but those for its name may take long, and come one at a time.
 
-#include "api/data_writer.h"
 #include "image.h"
+
+#include "platform/disc/api/data_writer.h"
 
 #include <atomic>
 

@@ -1,4 +1,5 @@
-#include "../platform/media/images/fixtures.h"
+#include "tests/support/media/files.h"
+#include "tests/support/media/pictures.h"
 
 #include "vidoshift/folders.h"
 #include "vidoshift/silent_audio.h"

@@ -1,4 +1,4 @@
-#include "../platform/media/images/fixtures.h"
+#include "tests/support/media/pictures.h"
 
 #include "vidoshift/image_files_cache.h"
 

@@ -1,5 +1,6 @@
-#include "../platform/media/images/fixtures.h"
-#include "fake_video_file.h"
+#include "tests/support/media/fake_video_file.h"
+#include "tests/support/media/files.h"
+#include "tests/support/media/pictures.h"
 
 #include "vidoshift/video_files_cache.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/ui/draw/bitmap.h"
-#include "platform/ui/draw/font.h"
+#include "bitmap.h"
+#include "font.h"
 
 #include <span>
 #include <string_view>

@@ -125,7 +125,7 @@ TEST(Control, ChoosesThePipelineThatFits)
         GTEST_SKIP() << "there is no choice for one processor";
     TemporaryFolder const folder;
     std::string const clip = folder / "clip.mpg";
-    media::OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc=size=64x48:duration=2:rate=25", clip});
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc=size=64x48:duration=2:rate=25", clip});
     auto const two_passes = com::Create<CKIVH264VideoFormat>();
     two_passes->Assign(Format().Get());
     two_passes->SetInternalCodecType(257);

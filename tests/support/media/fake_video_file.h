@@ -5,9 +5,8 @@
 // Every picture is of one colour that tells its number, every sample of sound tells its place at 48000 a second, so a
 // test sees exactly which moment of the file it got.
 
-#include "platform/com/events.h"
 #include "platform/com/server.h"
-#include "platform/media/video_file.h"
+#include "stub_video_file.h"
 
 #include <atomic>
 #include <cmath>
@@ -34,7 +33,7 @@ inline std::string WriteFakeFile(const std::string& path, double rate, double pi
     return path;
 }
 
-class FakeVideoFile : public com::Object<IVideoFile3, com::EventSource<_IVideoFile3Events>> {
+class FakeVideoFile : public StubVideoFile {
 public:
     inline static std::atomic<int> opened = 0;
     inline static std::atomic<int> sought = 0;
@@ -59,13 +58,8 @@ public:
     int32_t VideoTrackNumber() const override { return video_track_; }
     void SetVideoTrackNumber(int32_t track) override { video_track_ = track; }
     int32_t AudioTracksCount() const override { return audio_duration_ > 0; }
-    int32_t AudioTrackNumber() const override { return 0; }
-    void SetAudioTrackNumber(int32_t) override { }
-    int32_t DataTracksCount() const override { return 0; }
-    void SetDataTrackNumber(int32_t) override { }
     double VideoDuration() const override { return video_duration_; }
     double AudioDuration() const override { return audio_duration_; }
-    double DataDuration() const override { return 0; }
 
     ComPtr<IKIVVideoFormat> VideoFormat() const override
     {
@@ -76,15 +70,9 @@ public:
         return format;
     }
     ComPtr<IKIVAudioFormat> AudioFormat() const override { return media::DvdAudioFormat(); }
-    ComPtr<IVODUzuruFormat> DataFormat() const override { return nullptr; }
     uint16_t AudioLanguage(int32_t) const override { return 0x6465; }
-    uint16_t DataLanguage(int32_t) const override { return 0; }
 
     void SetOutputVideoFormat(IKIVVideoFormat* format) override { output_ = ComPtr(format); }
-    void SetOutputAudioFormat(IKIVAudioFormat*) override { }
-    ComPtr<IKIVVideoFrameTransform> FrameTransform() const override { return nullptr; }
-    int32_t FileType() const override { return 0; }
-    bool SeekEnabled() const override { return true; }
     void SetSeekMode(SeekMode mode) override { seek_mode_ = mode; }
 
     HRESULT Seek(double ms) override
@@ -141,12 +129,6 @@ public:
         next_sample_ += samples;
         return S_OK;
     }
-    HRESULT ReadData(ComPtr<IVODUzuruData>&) override { return S_OK; }
-
-    void SetCompressedVideo(bool) override { }
-    void SetDrawSubPictures(bool) override { }
-    void SetSubPictureLook(int32_t, const SubPictureLook&) override { }
-    bool CanBeReadInParallel() const override { return true; }
 
 private:
     // Notices when two threads use one reader at a time.

@@ -1,13 +1,11 @@
 #pragma once
-// Small pictures whose colours are known, and a folder for files.
+// Small pictures whose colours are known.
 
 #include "platform/media/frames.h"
 #include "platform/media/images.h"
 
 #include <cstdlib>
-#include <filesystem>
 #include <functional>
-#include <string>
 
 using Frame = ComPtr<IKIVUncompressedVideoFrame>;
 
@@ -51,17 +49,3 @@ inline int Difference(uint32_t a, uint32_t b)
         largest = std::max(largest, std::abs(int(a >> shift & 255) - int(b >> shift & 255)));
     return largest;
 }
-
-class TemporaryFolder {
-public:
-    TemporaryFolder()
-    {
-        std::string name = (std::filesystem::temp_directory_path() / "picturesXXXXXX").string();
-        path_ = mkdtemp(name.data());
-    }
-    ~TemporaryFolder() { std::filesystem::remove_all(path_); }
-    std::string operator/(std::string_view name) const { return (path_ / name).string(); }
-
-private:
-    std::filesystem::path path_;
-};

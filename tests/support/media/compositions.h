@@ -1,11 +1,13 @@
 #pragma once
 // Writes the documents of sources and reads what they play.
 
-#include "../platform/media/images/fixtures.h"
+#include "files.h"
+#include "pictures.h"
 
 #include "platform/base/numbers.h"
 #include "platform/com/server.h"
 #include "platform/media/formats.h"
+#include "platform/media/images.h"
 #include "vidoshift/api/files.h"
 #include "vidoshift/api/video_source.h"
 

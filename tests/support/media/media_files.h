@@ -1,15 +1,14 @@
 #pragma once
 // Frames and sounds that can be recognised after a journey through a file, and the programs that look into it.
 
-#include "platform/base/files.h"
-#include "platform/base/process.h"
+#include "files.h"
+
 #include "platform/com/server.h"
 #include "platform/media/video_file.h"
 
 #include <cmath>
 #include <cstring>
 #include <gmock/gmock.h>
-#include <gtest/gtest.h>
 #include <numbers>
 #include <numeric>
 
@@ -27,13 +26,6 @@ inline ComPtr<IKIVUncompressedVideoFrame> NumberedFrame(int number, int32_t widt
     for (int32_t y = 1; y < height; y++)
         std::memcpy(pixels + y * width, pixels, width * 4);
     return frame;
-}
-
-inline std::string OutputOf(std::vector<std::string> arguments)
-{
-    auto const finished = base::RunProgram(arguments);
-    EXPECT_EQ(finished.exit_code, 0) << finished.output;
-    return finished.output;
 }
 
 // The numbers in all frames that a file holds.
