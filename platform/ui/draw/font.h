@@ -32,6 +32,8 @@ struct TFont {
         font.style = other;
         return font;
     }
+    // A single style is a number too, and would count as a colour.
+    TFont With(TFontStyle other) const { return With(TFontStyles(other)); }
     bool operator==(const TFont&) const = default;
 };
 
