@@ -4,7 +4,7 @@
 #include "platform/ui/draw/canvas.h"
 
 #include <functional>
-#include <gmock/gmock.h>
+#include <string>
 
 namespace ui {
 

@@ -1,8 +1,5 @@
-#include "codecs.h"
 #include "exif.h"
-
-#include "platform/media/frames.h"
-#include "platform/media/images/drawing/upright.h"
+#include "files.h"
 
 #include <algorithm>
 #include <csetjmp>
@@ -13,7 +10,7 @@
 #include <memory>
 #include <vector>
 
-namespace images {
+namespace graphics {
 namespace {
 
 constexpr int kQuality = 85;
@@ -37,7 +34,7 @@ struct Errors : jpeg_error_mgr {
 };
 
 // The smallest of the sizes the decoder makes quickly, n eighths, that still fills what is wanted.
-int Eighths(int32_t width, int32_t height, Wanted wanted)
+int Eighths(int32_t width, int32_t height, Size wanted)
 {
     if (wanted.width <= 0 || wanted.height <= 0)
         return 8;
@@ -81,21 +78,27 @@ public:
     }
     ~Reader() { jpeg_destroy_decompress(&codec_); }
 
-    ComPtr<IKIVUncompressedVideoFrame> Read(Wanted wanted)
+    bool Read(const MakePicture& make, Size wanted)
     {
         if (!readable_)
-            return nullptr;
-        graphics::Orientation const orientation = ReadOrientation();
+            return false;
+        Orientation const orientation = ReadOrientation();
         if (SwapsSides(orientation))
             std::swap(wanted.width, wanted.height);
         if (!Start(wanted))
-            return nullptr;
-        auto const width = static_cast<int32_t>(codec_.output_width);
-        auto const height = static_cast<int32_t>(codec_.output_height);
-        auto picture = media::MakeFrame(width, height, width, height);
-        if (!picture || !ReadRows(media::Target(*picture)) || errors_.cut)
-            return nullptr;
-        return TurnUpright(std::move(picture), orientation);
+            return false;
+        Size const size{static_cast<int32_t>(codec_.output_width), static_cast<int32_t>(codec_.output_height)};
+        PixelTarget const picture = make(SwapsSides(orientation) ? Size{size.height, size.width} : size);
+        if (!picture.pixels)
+            return false;
+        if (orientation == Orientation::Normal)
+            return ReadRows(picture) && !errors_.cut;
+        std::vector<uint8_t> stored(size_t(size.width) * size.height * 4);
+        PixelTarget const rows{stored.data(), ptrdiff_t(size.width) * 4, size.width, size.height};
+        if (!ReadRows(rows) || errors_.cut)
+            return false;
+        Reorient(rows, orientation, picture);
+        return true;
     }
 
     std::optional<Size> SizeIfWhole(std::string_view file) const
@@ -112,17 +115,17 @@ public:
     }
 
 private:
-    graphics::Orientation ReadOrientation() const
+    Orientation ReadOrientation() const
     {
         for (auto* marker = codec_.marker_list; marker; marker = marker->next) {
             std::string_view const block(reinterpret_cast<const char*>(marker->data), marker->data_length);
             if (block.starts_with(std::string_view("Exif\0\0", 6)))
                 return ExifOrientation({marker->data, marker->data_length});
         }
-        return graphics::Orientation::Normal;
+        return Orientation::Normal;
     }
 
-    bool Start(Wanted wanted)
+    bool Start(Size wanted)
     {
         if (setjmp(errors_.back))
             return false;
@@ -133,7 +136,7 @@ private:
         return jpeg_start_decompress(&codec_);
     }
 
-    bool ReadRows(const graphics::PixelTarget& target)
+    bool ReadRows(const PixelTarget& target)
     {
         if (setjmp(errors_.back))
             return false;
@@ -170,7 +173,7 @@ public:
     }
 
     bool IsUsable() const { return usable_; }
-    bool Write(const graphics::PixelView& picture)
+    bool Write(const PixelView& picture)
     {
         if (setjmp(errors_.back))
             return false;
@@ -210,15 +213,15 @@ std::optional<Size> SizeOfJpeg(std::string_view file)
     return std::make_unique<Reader>(file)->SizeIfWhole(file);
 }
 
-ComPtr<IKIVUncompressedVideoFrame> ReadJpeg(std::string_view file, Wanted wanted)
+bool ReadJpeg(std::string_view file, const MakePicture& make, Size wanted)
 {
-    return std::make_unique<Reader>(file)->Read(wanted);
+    return std::make_unique<Reader>(file)->Read(make, wanted);
 }
 
-std::optional<std::string> WriteJpeg(const IKIVUncompressedVideoFrame& picture)
+std::optional<std::string> WriteJpeg(const PixelView& picture)
 {
     auto const writer = std::make_unique<Writer>();
-    if (!writer->IsUsable() || !writer->Write(media::View(picture)))
+    if (!writer->IsUsable() || !writer->Write(picture))
         return std::nullopt;
     return writer->Result();
 }

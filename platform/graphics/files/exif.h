@@ -5,9 +5,9 @@
 #include <cstdint>
 #include <span>
 
-namespace images {
+namespace graphics {
 
 // How the photo is turned upright, told by an "Exif" block; Normal when it does not say.
-graphics::Orientation ExifOrientation(std::span<const uint8_t> block);
+Orientation ExifOrientation(std::span<const uint8_t> block);
 
 }
