@@ -1,5 +1,4 @@
-#include "pictoreel/timeline/utils/kivregistry.h"
-#include "pictoreel/timeline/utils/kivshell.h"
+#include "pictoreel/utils/kivshell.h"
 #include "platform/base/files.h"
 
 #include <fstream>
@@ -175,37 +174,6 @@ TEST(Sizes, AreShort)
         {3'221'225'472, "3.00 Gb"}, {-5000, "-5000 bytes"}};
     for (auto& c : cases)
         EXPECT_EQ(MinimizeFileSize(c.size), c.text);
-}
-
-TEST(Settings, AreKeptByTypeAndName)
-{
-    base::TempFolder const folder;
-    setenv("XDG_CONFIG_HOME", folder.Location().c_str(), 1);
-    KIVRegistry key(base::RegistryRoot::CurrentUser, "Software\\Test\\");
-    std::vector<std::string> names = {"old"};
-
-    EXPECT_EQ(key.ReadInteger("n", 7), 7);
-    EXPECT_FALSE(key.KeyExists(""));
-    key.ReadSubKeys(names);
-    EXPECT_THAT(names, testing::IsEmpty());
-    EXPECT_TRUE(key.KeyExists(""));
-
-    key.WriteBool("flag", true);
-    key.WriteFloat("width", 2.5);
-    key.WriteString("folder", "/Фото");
-    EXPECT_EQ(key.ReadInteger("FLAG", 0), 1);
-    EXPECT_EQ(key.ReadFloat("width", 0), 2.5);
-    EXPECT_EQ(key.ReadFloat("height", 1.5), 1.5);
-    EXPECT_EQ(key.ReadString("folder", ""), "/Фото");
-    EXPECT_THROW(key.ReadString("flag", ""), std::bad_variant_access);
-    key.ReadNames(names);
-    EXPECT_THAT(names, testing::UnorderedElementsAre("flag", "width", "folder"));
-
-    KIVRegistry(base::RegistryRoot::CurrentUser, "Software\\Test\\Recent").WriteInteger("n", 1);
-    EXPECT_TRUE(key.DeleteKey("recent"));
-    EXPECT_FALSE(key.DeleteKey("recent"));
-    EXPECT_TRUE(key.DeleteValue("flag"));
-    EXPECT_FALSE(key.ValueExists("flag"));
 }
 
 }

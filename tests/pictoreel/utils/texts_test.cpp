@@ -1,5 +1,5 @@
-#include "pictoreel/timeline/utils/kivstrings.h"
-#include "pictoreel/timeline/utils/kivtime.h"
+#include "pictoreel/utils/kivstrings.h"
+#include "pictoreel/utils/kivtime.h"
 
 #include <gmock/gmock.h>
 

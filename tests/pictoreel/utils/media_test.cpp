@@ -1,4 +1,4 @@
-#include "pictoreel/timeline/utils/mediautils.h"
+#include "pictoreel/utils/mediautils.h"
 
 #include <gmock/gmock.h>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/base/registry.h"
+#include "registry.h"
 
 #include <string>
 #include <vector>
