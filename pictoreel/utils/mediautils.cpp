@@ -1,7 +1,7 @@
 #include "mediautils.h"
 
 #include "platform/com/server.h"
-#include "platform/media/pixels.h"
+#include "platform/media/frames.h"
 
 #include <cstring>
 

@@ -1,8 +1,8 @@
-#include "codecs.h"
+#include "other.h"
 
 #include "container.h"
 
-#include "platform/media/pixels.h"
+#include "platform/media/frames.h"
 
 extern "C" {
 #include <libswscale/swscale.h>
