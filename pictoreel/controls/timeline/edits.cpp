@@ -2,6 +2,7 @@
 
 #include "edits.h"
 
+#include "cursors.h"
 #include "look.h"
 #include "row_drag.h"
 #include "timeline.h"

@@ -1,6 +1,5 @@
 #include "look.h"
 
-#include "platform/ui/control/application.h"
 #include "platform/ui/draw/smooth.h"
 
 namespace pictoreel::look {
@@ -62,14 +61,6 @@ void PaintFrame(TCanvas& canvas, const TRect& rect)
         return;
     canvas.FrameRect(rect, kAccent);
     canvas.FrameRect(rect.Inset(1), kAccent);
-}
-
-}
-
-namespace pictoreel {
-
-void LoadCursors()
-{
 }
 
 }

@@ -7,19 +7,6 @@
 
 namespace pictoreel {
 
-// The timeline's own pointers, in the screen's table.
-inline constexpr TCursor crOpenHand = 15; // something can be moved
-inline constexpr TCursor crVertical = 22;
-inline constexpr TCursor crFadeIn = 23;
-inline constexpr TCursor crFadeOut = 24;
-inline constexpr TCursor crHorizontal = 25;
-inline constexpr TCursor crClosedHand = 26; // it is being moved
-inline constexpr TCursor crLeftEdge = 27;
-inline constexpr TCursor crRightEdge = 28;
-inline constexpr TCursor crAnywhere = 29;
-inline constexpr TCursor crZoom = 31;
-void LoadCursors();
-
 namespace look {
 
 inline constexpr TColor kBack = Hex(0xffffff);
@@ -56,4 +43,5 @@ void PaintOverlap(TCanvas& canvas, const TRect& overlap, const ClipColors& color
 void PaintFrame(TCanvas& canvas, const TRect& rect); // where a clip will be
 
 }
+
 }

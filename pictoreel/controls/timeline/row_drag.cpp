@@ -1,5 +1,6 @@
 #include "row_drag.h"
 
+#include "cursors.h"
 #include "look.h"
 #include "timeline.h"
 #include "track_area.h"

@@ -1,7 +1,9 @@
 #include "ruler.h"
 
+#include "cursors.h"
 #include "look.h"
 #include "pictoreel/utils/kivtime.h"
+#include "platform/ui/control/application.h"
 #include "timeline.h"
 
 namespace pictoreel {

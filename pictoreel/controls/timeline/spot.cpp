@@ -1,5 +1,6 @@
 #include "spot.h"
 
+#include "cursors.h"
 #include "look.h"
 #include "timeline.h"
 

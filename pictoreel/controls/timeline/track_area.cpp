@@ -1,6 +1,8 @@
 #include "track_area.h"
 
+#include "cursors.h"
 #include "look.h"
+#include "platform/ui/control/application.h"
 #include "timeline.h"
 
 namespace pictoreel {
@@ -217,7 +219,7 @@ void TKIVLineContainer3::PaintRows()
     TCanvas canvas(rows_);
     canvas.Font = timeline_.Font;
     canvas.FillRect(rows_.Area(), look::kBack);
-    canvas.TextRect(rows_.Area(), timeline_.Caption, LayoutOf(timeline_.TLTextAlign));
+    canvas.TextRect(rows_.Area(), *timeline_.Caption, LayoutOf(timeline_.TLTextAlign));
     // Rows that don't scroll come first and lie over the others.
     auto const rows = timeline_.PlacedRows();
     for (auto placed = rows.rbegin(); placed != rows.rend(); ++placed)
