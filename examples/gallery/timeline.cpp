@@ -68,6 +68,7 @@ public:
         , timeline_(timeline)
         , text_(text)
     {
+        album_.SetTimeBinding(false); // each track for itself
         MakeAlbum();
         timeline.OnSelectionChange = {this, &AlbumEditor::ClipChanged};
         timeline.OnMoveSelDrag = {this, &AlbumEditor::ClipMoves};
@@ -160,7 +161,7 @@ private:
                 album::BaseLineObject& object = *ObjectOf(*clip);
                 clip->SetTimes({object.GetBegin(), object.GetEnd(), 0, 0});
                 if (auto* const text = dynamic_cast<album::EffectLineObject*>(&object)) {
-                    album::Effect const& effect = *text->GetEffects()->GetEffect(0);
+                    album::Effect const& effect = *text->GetEffects()->GetItem(0);
                     clip->SetFadeIn(effect.GetFadeIn() * clip->Length());
                     clip->SetFadeOut((1 - effect.GetFadeOut()) * clip->Length());
                 }
@@ -181,7 +182,7 @@ private:
         if (end != object.GetEnd())
             object.SetEnd(end);
         if (auto* const text = dynamic_cast<album::EffectLineObject*>(&object))
-            text->GetEffects()->GetEffect(0)->SetFades(fade_in / (end - start), 1 - fade_out / (end - start));
+            text->GetEffects()->GetItem(0)->SetFades(fade_in / (end - start), 1 - fade_out / (end - start));
         ShowAlbum();
     }
 

@@ -3,6 +3,8 @@
 #include "platform/ui/control/application.h"
 #include "platform/ui/draw/smooth.h"
 
+#include <cmath>
+
 namespace pictoreel {
 namespace {
 

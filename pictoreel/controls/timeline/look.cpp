@@ -50,7 +50,7 @@ void PaintOverlap(TCanvas& canvas, const TRect& overlap, const ClipColors& color
     TRectF const area{static_cast<double>(overlap.left), static_cast<double>(overlap.top),
         static_cast<double>(overlap.right), static_cast<double>(overlap.bottom)};
     TSmoothCanvas smooth(canvas);
-    smooth.RoundRect(area, 0).Fill(colors.frame, static_cast<int>(255 * (1 - std::abs(opacity))));
+    smooth.RoundRect(area, 0).Fill(colors.frame, static_cast<int>(128 * (1 - std::abs(opacity))));
     smooth.NewPath();
     smooth.MoveTo({area.left, area.bottom}).LineTo({area.right, area.top}).Stroke(colors.curve, 1);
 }

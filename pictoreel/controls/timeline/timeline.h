@@ -205,7 +205,7 @@ protected:
 private:
     bool TakesRows() const override { return scale_; }
     void HeadWidthChanged();
-    void ButtonsChanged();
+    void ButtonsChanged() { }
     int LongestScroll() const;
 
     TKIVLineContainer3* const area_;
