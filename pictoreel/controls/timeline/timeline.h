@@ -112,6 +112,7 @@ public:
     void BeginUpdate() { updates_++; }
     void EndUpdate();
     bool Updating() const { return updates_ > 0; }
+    bool TakesInput() const { return !Updating() && !(scale_ && scale_->MovingCursor()); }
 
     void ZoomIn();
     void ZoomOut();

@@ -33,7 +33,7 @@ bool TKIVLineContainer3::MayHold(const Spot& spot) const
 
 void TKIVLineContainer3::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
 {
-    if (timeline_.Updating() || shift.Has(ssDouble))
+    if (!timeline_.TakesInput() || shift.Has(ssDouble))
         return;
     if (TabStop)
         SetFocus();
@@ -53,7 +53,7 @@ void TKIVLineContainer3::MouseDown(TMouseButton button, TShiftState shift, int x
 
 void TKIVLineContainer3::MouseMove(TShiftState shift, int x, int y)
 {
-    if (timeline_.Updating())
+    if (!timeline_.TakesInput())
         return;
     if (auto const edit = edit_) {
         edit->Move({x, y});
@@ -102,7 +102,7 @@ void TKIVLineContainer3::ScrollAtEdge(TComponent*)
 
 void TKIVLineContainer3::DblClick()
 {
-    if (timeline_.Updating())
+    if (!timeline_.TakesInput())
         return;
     TPoint const place = ScreenToClient(Screen().CursorPos());
     Spot const spot = SpotAt(timeline_, place);

@@ -46,6 +46,8 @@ protected:
         return {timeline->PixelOf(time), y};
     }
 
+    // So that the next press is not the second of a double click.
+    static void Pause() { Clock::Main().Advance(kDoubleClickTime + 1); }
     static std::vector<double> Times(const TKIVSelection3* clip) { return {clip->StartPos(), clip->EndPos()}; }
 
     HeadlessHost& host = HeadlessHost::Install();
