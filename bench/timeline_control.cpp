@@ -1,5 +1,5 @@
-// How long the timeline takes to show one step of a drag or of scrolling, at 1600 x 400 with ten tracks. The numbers are
-// the slides, and how many of them are in view.
+// How long the timeline takes to show one step of a drag or of scrolling, at 1600 x 400 with ten tracks. The numbers
+// are the slides, and how many of them are in view.
 
 #include "pictoreel/controls/timeline/timeline.h"
 #include "pictoreel/controls/timeline/track_area.h"

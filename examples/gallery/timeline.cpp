@@ -1,8 +1,8 @@
 // An album and its timeline: what the mouse changes on the tracks is changed in the album, whose project text stands
 // below. Lines that the last change wrote are marked.
 
-#include "pictoreel/controls/timeline/look.h"
 #include "pictoreel/controls/timeline/timeline.h"
+#include "pictoreel/controls/timeline/look.h"
 #include "pictoreel/timeline/timeline.h"
 #include "sample.h"
 
@@ -47,8 +47,8 @@ protected:
         int const rows = std::max(Height() / kLineHeight, 1);
         for (size_t i = 0; i < lines_.size(); i++) {
             int const column = static_cast<int>(i) / rows, row = static_cast<int>(i) % rows;
-            TRect const place = TRect::At({column * Width() / kColumns, row * kLineHeight},
-                {Width() / kColumns - 8, kLineHeight});
+            TRect const place =
+                TRect::At({column * Width() / kColumns, row * kLineHeight}, {Width() / kColumns - 8, kLineHeight});
             if (changed_[i])
                 canvas_.FillRect(place, Hex(0xfde9c8));
             canvas_.TextRect(place, lines_[i]);
@@ -219,8 +219,7 @@ private:
     album::TimeLine album_;
 };
 
-Sample const sample(
-    "pictoreel.TKIVTimeLine3",
+Sample const sample("pictoreel.TKIVTimeLine3",
     [](Stage& stage) {
         auto* const ruler = stage.Add<TKIVScaleSlider3>({0, 0, 100, 25});
         ruler->SetMaxPos(45'000);

@@ -89,8 +89,8 @@ public:
     void Paint(TCanvas& canvas) override
     {
         if (clip_ && wanted_ != clip_->GetTimes())
-            clip_->TimeLine().PaintMovedClip(canvas, *clip_->Line(), wanted_.start, wanted_.end,
-                clip_->TimeLine().OnDragRectDraw);
+            clip_->TimeLine().PaintMovedClip(
+                canvas, *clip_->Line(), wanted_.start, wanted_.end, clip_->TimeLine().OnDragRectDraw);
     }
 
     std::vector<int> Guides() const override
@@ -109,10 +109,7 @@ private:
 
 class FadeEdit : public Edit {
 public:
-    FadeEdit(TKIVSelection3& clip, bool out)
-        : clip_(&clip)
-        , kind_(out ? scFadeOut : scFadeIn)
-        , before_(clip.GetTimes())
+    FadeEdit(TKIVSelection3& clip, bool out) : clip_(&clip), kind_(out ? scFadeOut : scFadeIn), before_(clip.GetTimes())
     {
         clip.Propose(scBegin, before_);
     }
@@ -333,16 +330,20 @@ std::shared_ptr<Edit> StartClipEdit(const Spot& spot, TPoint place, TShiftState 
         clip.SetActiveEnvelope(spot.envelope);
     switch (*spot.handle) {
     case tccSelStart:
-    case tccSelEnd: return std::make_shared<EdgeEdit>(clip, spot.handle == tccSelEnd);
+    case tccSelEnd:
+        return std::make_shared<EdgeEdit>(clip, spot.handle == tccSelEnd);
     case tccFadeIn:
-    case tccFadeOut: return std::make_shared<FadeEdit>(clip, spot.handle == tccFadeOut);
-    case tccEnvelopePoint: return std::make_shared<PointEdit>(clip, *spot.envelope, spot.on_envelope.point);
+    case tccFadeOut:
+        return std::make_shared<FadeEdit>(clip, spot.handle == tccFadeOut);
+    case tccEnvelopePoint:
+        return std::make_shared<PointEdit>(clip, *spot.envelope, spot.on_envelope.point);
     case tccEnvelopeLine:
         if (shift.Has(ssCtrl))
             if (int const added = spot.envelope->AddPointAt(place, clip.DrawRect()); added >= 0)
                 return std::make_shared<PointEdit>(clip, *spot.envelope, added);
         return std::make_shared<SegmentEdit>(clip, *spot.envelope, spot.on_envelope.segment, place);
-    default: return std::make_shared<ClipDrag>(clip, place);
+    default:
+        return std::make_shared<ClipDrag>(clip, place);
     }
 }
 

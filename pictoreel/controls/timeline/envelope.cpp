@@ -134,8 +134,7 @@ void TKIVEnvelope3::Trim(double begin, double end)
             point.X -= begin;
         for (TKIVPoint const edge : {first, last})
             if (int const index = IndexAt(edge.X); !Has(index) || points_[index].X != edge.X)
-                clip_.TimeLine().OnAddEnvelopePoint(
-                    &clip_.TimeLine(), clip_.Line(), &clip_, this, Insert(edge));
+                clip_.TimeLine().OnAddEnvelopePoint(&clip_.TimeLine(), clip_.Line(), &clip_, this, Insert(edge));
         while (!points_.empty() && points_.front().X < 0)
             DeleteAndTell(0);
         while (!points_.empty() && points_.back().X > length)

@@ -263,8 +263,8 @@ void TKIVLine3::Paint(TCanvas& canvas, const TRect& rect, const TRect& view)
     int const head = TimeLine().HeadWidth;
     bool const selected = Selected() && Enabled();
     canvas.FillRect(rect, look::kBack);
-    canvas.RoundRect({HeadOffset() + 1, 1, head - 2, rect.bottom - 1}, 6, clNone,
-        selected ? look::kSelectedHeader : look::kHeader);
+    canvas.RoundRect(
+        {HeadOffset() + 1, 1, head - 2, rect.bottom - 1}, 6, clNone, selected ? look::kSelectedHeader : look::kHeader);
     canvas.FillRect({head, 1, rect.right, rect.bottom - 1}, selected ? look::kSelectedTrack : look::kTrack);
     canvas.Font.color = Enabled() ? look::kText : look::kDisabledText;
     if (controls_.empty())

@@ -116,16 +116,24 @@ TCursor CursorFor(const Spot& spot)
     if (!spot.handle || !spot.Item()->Enabled())
         return crDefault;
     switch (*spot.handle) {
-    case tccHeadWidth: return crHorizontal;
+    case tccHeadWidth:
+        return crHorizontal;
     case tccLineHeight:
     case tccGroupHeight:
-    case tccEnvelopeLine: return crVertical;
-    case tccSelStart: return crLeftEdge;
-    case tccSelEnd: return crRightEdge;
-    case tccFadeIn: return crFadeIn;
-    case tccFadeOut: return crFadeOut;
-    case tccEnvelopePoint: return crAnywhere;
-    case tccSelMove: return crOpenHand;
+    case tccEnvelopeLine:
+        return crVertical;
+    case tccSelStart:
+        return crLeftEdge;
+    case tccSelEnd:
+        return crRightEdge;
+    case tccFadeIn:
+        return crFadeIn;
+    case tccFadeOut:
+        return crFadeOut;
+    case tccEnvelopePoint:
+        return crAnywhere;
+    case tccSelMove:
+        return crOpenHand;
     }
     return crDefault;
 }

@@ -53,8 +53,7 @@ TimelineRows::Rows TimelineRows::Take(int first, int count)
 
 void TimelineRows::Put(int position, Rows rows)
 {
-    rows_.insert(
-        rows_.begin() + position, std::make_move_iterator(rows.begin()), std::make_move_iterator(rows.end()));
+    rows_.insert(rows_.begin() + position, std::make_move_iterator(rows.begin()), std::make_move_iterator(rows.end()));
     RowsChanged();
 }
 

@@ -132,7 +132,6 @@ TEST_F(Editing, ChangesCurves)
     EXPECT_EQ(told, "-1 ~0 ") << "only the ends stay, whatever is done to them";
     EXPECT_DOUBLE_EQ(loudness->GetValueX(0), 0);
     EXPECT_DOUBLE_EQ(loudness->GetValueY(0), 0);
-
 }
 
 TEST_F(Editing, SnapsToClipsAndMarkers)
