@@ -6,6 +6,7 @@
 
 #include <gmock/gmock.h>
 
+namespace vidoshift {
 namespace {
 
 class VideoFilesCache : public testing::Test {
@@ -140,4 +141,6 @@ TEST_F(VideoFilesCache, DescribesAFileWithoutPictures)
     EXPECT_NE(format, other);
     EXPECT_EQ(setting->get_audioFormat(1, other.Out()), S_FALSE);
     EXPECT_FALSE(other);
+}
+
 }

@@ -8,7 +8,7 @@
 #include <bit>
 #include <sys/resource.h>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 namespace {
 
 using namespace std::chrono_literals;
@@ -152,8 +152,11 @@ TEST(Control, ChoosesThePipelineThatFits)
         {endless, nullptr, 2, Pipeline::Refused},
     };
     for (auto& c : cases) {
-        Job const job{ConverterDocument(Compose(c.items), c.format, {folder / "out.mpg", -1, c.file_type}), {}, {}};
-        EXPECT_EQ(CThreadTypeChecker(job, ReadSourceFiles(job.document)).Check(), c.expected) << job.document;
+        std::string const document =
+            ConverterDocument(Compose(c.items), c.format, {folder / "out.mpg", -1, c.file_type});
+        Job const job{ReadJobSettings(document), {}, {}};
+        SourceFiles const sources = ListSourceFiles(*job.settings->composition);
+        EXPECT_EQ(CThreadTypeChecker(job, sources).Check(), c.expected) << document;
     }
 }
 

@@ -1,9 +1,10 @@
-#include "same_picture.h"
+#include "picture_deduplicator.h"
 
 #include "platform/media/frames.h"
 
 #include <cstring>
 
+namespace vidoshift {
 namespace {
 
 bool Equal(const IKIVUncompressedVideoFrame& a, const IKIVUncompressedVideoFrame& b)
@@ -15,7 +16,7 @@ bool Equal(const IKIVUncompressedVideoFrame& a, const IKIVUncompressedVideoFrame
 
 }
 
-ComPtr<IKIVUncompressedVideoFrame> SamePicture::Recognize(ComPtr<IKIVUncompressedVideoFrame> picture)
+ComPtr<IKIVUncompressedVideoFrame> PictureDeduplicator::Deduplicate(ComPtr<IKIVUncompressedVideoFrame> picture)
 {
     if (!picture || (last_ && last_->ContentId() == picture->ContentId()))
         return picture;
@@ -26,4 +27,6 @@ ComPtr<IKIVUncompressedVideoFrame> SamePicture::Recognize(ComPtr<IKIVUncompresse
     auto const same = media::Copy(last_);
     media::CopyTime(*picture, *same);
     return same;
+}
+
 }

@@ -1,7 +1,9 @@
-#include "file_mark.h"
+#include "file_fingerprint.h"
 
 #include <array>
 #include <fstream>
+
+namespace vidoshift {
 
 uint32_t ComputeFileHeadCrc(const std::string& path)
 {
@@ -20,12 +22,14 @@ uint32_t ComputeFileHeadCrc(const std::string& path)
     return ~crc;
 }
 
-FileMark ReadFileMark(const std::string& path)
+FileFingerprint ReadFileFingerprint(const std::string& path)
 {
     std::error_code error;
-    FileMark mark;
-    mark.size = std::filesystem::file_size(path, error);
-    mark.written = std::filesystem::last_write_time(path, error);
-    mark.head_crc = ComputeFileHeadCrc(path);
-    return mark;
+    FileFingerprint fingerprint;
+    fingerprint.size = std::filesystem::file_size(path, error);
+    fingerprint.written = std::filesystem::last_write_time(path, error);
+    fingerprint.head_crc = ComputeFileHeadCrc(path);
+    return fingerprint;
+}
+
 }

@@ -1,0 +1,125 @@
+#pragma once
+// The names in the documents that tell the conversion server what to play or to render. Their writer and their readers
+// both take them from here, so that a misspelt one does not compile.
+
+namespace vidoshift::names {
+
+// Elements
+inline constexpr char MultiSource[] = "MultiSource";
+inline constexpr char SingleSource[] = "SingleSource";
+inline constexpr char VideoSources[] = "VideoSources";
+inline constexpr char VideoSource[] = "VideoSource";
+inline constexpr char ImageSource[] = "ImageSource";
+inline constexpr char ColorSource[] = "ColorSource";
+inline constexpr char VideoCompose[] = "VideoCompose";
+inline constexpr char InitialVideoTransforms[] = "InitialVideoTransforms";
+inline constexpr char VideoTransforms[] = "VideoTransforms";
+inline constexpr char AudioTransforms[] = "AudioTransforms";
+inline constexpr char SubPictureSetting[] = "SubPictureSetting";
+inline constexpr char DestinationFormat[] = "DestinationFormat";
+inline constexpr char VideoFormat[] = "VideoFormat";
+inline constexpr char AudioFormat[] = "AudioFormat";
+inline constexpr char Subpictures[] = "Subpictures";
+inline constexpr char Subpicture[] = "Subpicture";
+inline constexpr char Setting[] = "Setting";
+inline constexpr char VideoOverlays[] = "VideoOverlays";
+inline constexpr char VideoOverlay[] = "VideoOverlay";
+inline constexpr char OverlaySetting[] = "OverlaySetting";
+inline constexpr char AlphaTransparency[] = "AlphaTransparency";
+inline constexpr char VideoComposeBegin[] = "VideoComposeBegin";
+inline constexpr char VideoComposeEnd[] = "VideoComposeEnd";
+inline constexpr char ChromokeySetting[] = "ChromokeySetting";
+inline constexpr char centerx[] = "centerx";
+inline constexpr char centery[] = "centery";
+inline constexpr char CubicBezierCurve[] = "CubicBezierCurve";
+inline constexpr char Rotate[] = "Rotate";
+inline constexpr char Scale[] = "Scale";
+inline constexpr char AudioOverlays[] = "AudioOverlays";
+inline constexpr char AudioSources[] = "AudioSources";
+inline constexpr char AudioSource[] = "AudioSource";
+inline constexpr char Source[] = "Source";
+inline constexpr char AddtionalAudioTracks[] = "AddtionalAudioTracks";
+inline constexpr char timeline[] = "timeline";
+inline constexpr char ImageCopy[] = "ImageCopy";
+inline constexpr char ImageClear[] = "ImageClear";
+inline constexpr char VideoConverter[] = "VideoConverter";
+inline constexpr char Destination[] = "Destination";
+inline constexpr char AdditionalParam[] = "AdditionalParam";
+inline constexpr char Thumbnail[] = "Thumbnail";
+inline constexpr char DVDParam[] = "DVDParam";
+inline constexpr char QTParam[] = "QTParam";
+inline constexpr char WMVParam[] = "WMVParam";
+inline constexpr char Params[] = "Params";
+inline constexpr char Titleset[] = "Titleset";
+inline constexpr char Chapters[] = "Chapters";
+inline constexpr char Chapter[] = "Chapter";
+
+// Attributes
+inline constexpr char FilePath[] = "FilePath";
+inline constexpr char AudioTrack[] = "AudioTrack";
+inline constexpr char VideoTrack[] = "VideoTrack";
+inline constexpr char SPTrack[] = "SPTrack";
+inline constexpr char PGCNumber[] = "PGCNumber";
+inline constexpr char StartTime[] = "StartTime";
+inline constexpr char EndTime[] = "EndTime";
+inline constexpr char Speed[] = "Speed";
+inline constexpr char CropScale[] = "CropScale";
+inline constexpr char ResizeType[] = "ResizeType";
+inline constexpr char BackColor[] = "BackColor";
+inline constexpr char Duration[] = "Duration";
+inline constexpr char CropLeft[] = "CropLeft";
+inline constexpr char CropTop[] = "CropTop";
+inline constexpr char CropWidth[] = "CropWidth";
+inline constexpr char CropHeight[] = "CropHeight";
+inline constexpr char Color[] = "Color";
+inline constexpr char Time[] = "Time";
+inline constexpr char effectid[] = "effectid";
+inline constexpr char AudioEffectID[] = "AudioEffectID";
+inline constexpr char begin[] = "begin";
+inline constexpr char end[] = "end";
+inline constexpr char fadein[] = "fadein";
+inline constexpr char fadeout[] = "fadeout";
+inline constexpr char index[] = "index";
+inline constexpr char index_from[] = "index-from";
+inline constexpr char index_to[] = "index-to";
+inline constexpr char metric[] = "metric";
+inline constexpr char mask_type[] = "mask-type";
+inline constexpr char mask_points[] = "mask-points";
+inline constexpr char TimeArray[] = "TimeArray";
+inline constexpr char pcAmplifyArray[] = "pcAmplifyArray";
+inline constexpr char SplineType[] = "SplineType";
+inline constexpr char dbAmplify[] = "dbAmplify";
+inline constexpr char AudioWeight[] = "AudioWeight";
+inline constexpr char Loop[] = "Loop";
+inline constexpr char OffsetInFile[] = "OffsetInFile";
+inline constexpr char Top[] = "Top";
+inline constexpr char FontName[] = "FontName";
+inline constexpr char FontSize[] = "FontSize";
+inline constexpr char FontBold[] = "FontBold";
+inline constexpr char FontItalic[] = "FontItalic";
+inline constexpr char FontUnderline[] = "FontUnderline";
+inline constexpr char FontStrikeout[] = "FontStrikeout";
+inline constexpr char Alpha[] = "Alpha";
+inline constexpr char Type[] = "Type";
+inline constexpr char color[] = "color";
+inline constexpr char threshold[] = "threshold";
+inline constexpr char Points[] = "Points";
+inline constexpr char Angle[] = "Angle";
+inline constexpr char Units[] = "Units";
+inline constexpr char Amplify[] = "Amplify";
+inline constexpr char PlayOffset[] = "PlayOffset";
+inline constexpr char ThreadType[] = "ThreadType";
+inline constexpr char ThreadPriority[] = "ThreadPriority";
+inline constexpr char AffinityMask[] = "AffinityMask";
+inline constexpr char TempFolder[] = "TempFolder";
+inline constexpr char FileType[] = "FileType";
+inline constexpr char MaxFileSize[] = "MaxFileSize";
+inline constexpr char Width[] = "Width";
+inline constexpr char Height[] = "Height";
+inline constexpr char AspectX[] = "AspectX";
+inline constexpr char AspectY[] = "AspectY";
+inline constexpr char PrepareDVDFolder[] = "PrepareDVDFolder";
+inline constexpr char TitlesetNumber[] = "TitlesetNumber";
+inline constexpr char TimeStamp[] = "TimeStamp";
+
+}
