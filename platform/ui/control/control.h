@@ -222,6 +222,7 @@ private:
     // Itself, when it can have children.
     virtual TWinControl* Windowed() { return nullptr; }
     void Depart();
+    void LeaveForm();
     void LeaveParent();
     void LoseInput();
     void KeepInPicture(const TRect& seen);
