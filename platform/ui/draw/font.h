@@ -1,7 +1,8 @@
 #pragma once
 
+#include "color.h"
+
 #include "platform/ui/core/set.h"
-#include "platform/ui/draw/color.h"
 
 #include <string>
 
