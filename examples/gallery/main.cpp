@@ -110,9 +110,9 @@ void Draw(const Options& options)
         throw std::runtime_error("'" + options.picture + "' cannot be written");
 }
 
-int Run(int count, char** arguments)
+int Run(const std::vector<std::string>& arguments)
 {
-    Options const options = ReadOptions({arguments + 1, arguments + count});
+    Options const options = ReadOptions(arguments);
     if (options.help) {
         std::cout << kUsage;
         return 0;
@@ -127,7 +127,7 @@ int Run(int count, char** arguments)
         return 0;
     }
     const Sample& sample = Find(options.name);
-    if (!ui::InstallQtHost(count, arguments))
+    if (!ui::InstallQtHost())
         throw std::runtime_error("There is no desktop to open a window on; --picture draws without one");
     Open(sample, options.skin);
     ui::Application().Run();
@@ -140,7 +140,7 @@ int Run(int count, char** arguments)
 int main(int count, char** arguments)
 {
     try {
-        return gallery::Run(count, arguments);
+        return gallery::Run({arguments + 1, arguments + count});
     } catch (const gallery::UsageError& error) {
         std::cerr << error.what() << "\n\n" << gallery::kUsage;
         return 2;

@@ -9,6 +9,7 @@
 #include <QElapsedTimer>
 #include <QScreen>
 #include <QTimer>
+#include <cerrno>
 #include <clocale>
 #include <cstdlib>
 
@@ -17,7 +18,7 @@ namespace {
 
 class QtHost : public Host {
 public:
-    QtHost(int& argc, char** argv) : application_(argc, argv), clock_start_(Clock::Main().Now())
+    QtHost() : clock_start_(Clock::Main().Now())
     {
         // The toolkit takes over the person's locale; numbers in files keep their decimal point.
         std::setlocale(LC_NUMERIC, "C");
@@ -57,7 +58,10 @@ public:
 private:
     Milliseconds Now() const { return clock_start_ + running_.elapsed(); }
 
-    QApplication application_;
+    // The toolkit looks at these as long as it lives.
+    char* arguments_[2] = {program_invocation_short_name, nullptr};
+    int count_ = 1;
+    QApplication application_{count_, arguments_};
     Reports reports_;
     QAbstractEventDispatcher* const dispatcher_ = QAbstractEventDispatcher::instance();
     QTimer alarm_;
@@ -67,7 +71,7 @@ private:
 
 }
 
-bool InstallQtHost(int& argc, char** argv)
+bool InstallQtHost()
 {
     // Other desktops don't let a program place its windows, which lists, hints and shadows need; all of them serve X
     // too.
@@ -76,7 +80,7 @@ bool InstallQtHost(int& argc, char** argv)
         setenv("QT_QPA_PLATFORM", "xcb", 0);
     if (!x && !std::getenv("WAYLAND_DISPLAY") && !std::getenv("QT_QPA_PLATFORM"))
         return false;
-    Application().SetHost(std::make_unique<QtHost>(argc, argv));
+    Application().SetHost(std::make_unique<QtHost>());
     return true;
 }
 
