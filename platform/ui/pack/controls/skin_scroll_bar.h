@@ -35,7 +35,7 @@ protected:
     int PartAt(TPoint place) const override;
     TSkinState State(int part) const override;
     void PartPressed(int part) override;
-    bool Repeats(int part) const override { return part != kThumb; }
+    bool Repeats(int part) const override { return part != kThumb && part == Hot(); }
     const TspDataSkinScrollBarControl* GetSkinData() const override { return Record<TspDataSkinScrollBarControl>(); }
     void CreateControlDefaultImage(TCanvas& canvas) override;
     void CreateControlSkinImage(TCanvas& canvas) override;
