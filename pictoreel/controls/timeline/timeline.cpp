@@ -29,7 +29,7 @@ TKIVTimeLine3::TKIVTimeLine3(TComponent* owner)
     , horizontal_(new TspSkinScrollBar(this))
 {
     ControlStyle = {csOpaque, csDoubleClicks};
-    TabStop = true;
+    ShowHint = true;
     SetSkinDataName("KIVTimeline");
     area_->SetParent(this);
     vertical_->Kind = sbVertical;
