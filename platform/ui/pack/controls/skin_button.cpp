@@ -8,9 +8,9 @@ TspSkinCustomButton::TspSkinCustomButton(TComponent* owner) : TspSkinPartsContro
     ControlStyle = {csClickEvents, csCaptureMouse};
 }
 
-TSkinState TspSkinCustomButton::State(int part) const
+TSkinState TspSkinCustomButton::LookOf(int part) const
 {
-    return held_by_key_ && Enabled() ? skDown : TspSkinPartsControl::State(part);
+    return held_by_key_ && Enabled() ? skDown : TspSkinPartsControl::LookOf(part);
 }
 
 void TspSkinCustomButton::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
@@ -38,16 +38,9 @@ void TspSkinCustomButton::KeyUp(TKey& key, TShiftState shift)
     Click();
 }
 
-void TspSkinCustomButton::DoEnter()
-{
-    Invalidate();
-    TspSkinPartsControl::DoEnter();
-}
-
 void TspSkinCustomButton::DoExit()
 {
     held_by_key_ = false;
-    Invalidate();
     TspSkinPartsControl::DoExit();
 }
 
@@ -71,7 +64,7 @@ void TspSkinButton::ImageListChanged()
 
 void TspSkinButton::CreateControlDefaultImage(TCanvas& canvas)
 {
-    DrawPlainFace(canvas, ClientRect(), State(), Focused());
+    DrawPlainFace(canvas, ClientRect(), Look(), Focused());
     DrawContent(canvas, ClientRect().Inset(2), Enabled() ? *Font : Font->With(clGrayText));
 }
 
@@ -79,11 +72,11 @@ void TspSkinButton::CreateControlSkinImage(TCanvas& canvas)
 {
     auto* const record = GetSkinData();
     const TBitmap& picture = SkinData()->Picture(*record);
-    SkinPiece const face = record->Piece(record->Looks[State()]);
+    SkinPiece const face = record->Piece(record->Looks[Look()]);
     DrawSkinRect(canvas, ClientRect(), picture, face);
     if (Focused())
         DrawSkinRect(canvas, ClientRect(), picture, record->Piece(record->FocusRect));
-    DrawContent(canvas, face.ClientIn(ClientRect()), record->FontIn(State()));
+    DrawContent(canvas, face.ClientIn(ClientRect()), record->FontIn(Look()));
 }
 
 void TspSkinButton::DrawContent(TCanvas& canvas, const TRect& rect, const TFont& font) const

@@ -15,11 +15,11 @@ public:
     void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override;
     void KeyDown(TKey& key, TShiftState shift) override;
     void KeyUp(TKey& key, TShiftState shift) override;
-    void DoEnter() override;
     void DoExit() override;
 
 protected:
-    TSkinState State(int part = 0) const override;
+    TSkinState Look() const { return LookOf(0); }
+    TSkinState LookOf(int part) const override;
     const TspDataSkinButtonControl* GetSkinData() const override { return Record<TspDataSkinButtonControl>(); }
 
 private:

@@ -14,7 +14,7 @@ TspSkinPartsControl::TspSkinPartsControl(TComponent* owner) : TspSkinCustomContr
     repeating_.OnTimer = {this, &TspSkinPartsControl::Repeat};
 }
 
-TSkinState TspSkinPartsControl::State(int part) const
+TSkinState TspSkinPartsControl::LookOf(int part) const
 {
     if (!Enabled())
         return skDisabled;

@@ -21,7 +21,7 @@ protected:
     static constexpr int kNoPart = -1;
     virtual int PartAt(TPoint) const { return 0; }
     // How the part looks now. Pressed ones look so only while the pointer is on them.
-    virtual TSkinState State(int part) const;
+    virtual TSkinState LookOf(int part) const;
     int Pressed() const { return pressed_; }
     TPoint Pointer() const { return pointer_; } // where it was last
 

@@ -33,7 +33,7 @@ protected:
     TRect PartRect(int part) const;
 
     int PartAt(TPoint place) const override;
-    TSkinState State(int part) const override;
+    TSkinState LookOf(int part) const override;
     void PartPressed(int part) override;
     bool Repeats(int part) const override { return part != kThumb; }
     const TspDataSkinScrollBarControl* GetSkinData() const override { return Record<TspDataSkinScrollBarControl>(); }
