@@ -31,7 +31,6 @@ void AddDisplays(TspSkinData& skin, Sheet& sheet)
 
     auto& gauge = AddRecord<TspDataSkinGaugeControl>(skin, "gauge");
     gauge.SetPiece(sheet.Add({kTrack, clNone, 0, 6}));
-    gauge.ClRect = {0, 0, gauge.SkinRect->Width(), gauge.SkinRect->Height()};
     gauge.Progress = sheet.Add({kAccent, clNone, 0, 6});
 }
 

@@ -2,46 +2,11 @@
 
 namespace ui {
 
-TspSkinCustomButton::TspSkinCustomButton(TComponent* owner) : TspSkinPartsControl(owner)
-{
-    TabStop = true;
-    ControlStyle = {csClickEvents, csCaptureMouse};
-}
-
-TSkinState TspSkinCustomButton::LookOf(int part) const
-{
-    return held_by_key_ && Enabled() ? skDown : TspSkinPartsControl::LookOf(part);
-}
-
-void TspSkinCustomButton::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
-{
-    if (button == mbLeft && CanFocused)
-        SetFocus();
-    TspSkinPartsControl::MouseDown(button, shift, x, y);
-}
-
 void TspSkinCustomButton::KeyDown(TKey& key, TShiftState shift)
 {
-    TspSkinPartsControl::KeyDown(key, shift);
-    if (key == VK_SPACE && !std::exchange(held_by_key_, true))
-        Invalidate();
+    ButtonControl::KeyDown(key, shift);
     if (key == VK_RETURN)
         Click();
-}
-
-void TspSkinCustomButton::KeyUp(TKey& key, TShiftState shift)
-{
-    TspSkinPartsControl::KeyUp(key, shift);
-    if (key != VK_SPACE || !std::exchange(held_by_key_, false))
-        return;
-    Invalidate();
-    Click();
-}
-
-void TspSkinCustomButton::DoExit()
-{
-    held_by_key_ = false;
-    TspSkinPartsControl::DoExit();
 }
 
 TspSkinButton::TspSkinButton(TComponent* owner) : TspSkinCustomButton(owner)
@@ -64,7 +29,7 @@ void TspSkinButton::ImageListChanged()
 
 void TspSkinButton::CreateControlDefaultImage(TCanvas& canvas)
 {
-    DrawPlainFace(canvas, ClientRect(), Look(), Focused());
+    DrawPlainFace(canvas, ClientRect(), State(), Focused());
     DrawContent(canvas, ClientRect().Inset(2), Enabled() ? *Font : Font->With(clGrayText));
 }
 
@@ -72,11 +37,11 @@ void TspSkinButton::CreateControlSkinImage(TCanvas& canvas)
 {
     auto* const record = GetSkinData();
     const TBitmap& picture = SkinData()->Picture(*record);
-    SkinPiece const face = record->Piece(record->Looks[Look()]);
+    SkinPiece const face = record->Piece(record->Looks[State()]);
     DrawSkinRect(canvas, ClientRect(), picture, face);
     if (Focused())
         DrawSkinRect(canvas, ClientRect(), picture, record->Piece(record->FocusRect));
-    DrawContent(canvas, face.ClientIn(ClientRect()), record->FontIn(Look()));
+    DrawContent(canvas, face.ClientIn(ClientRect()), record->FontIn(State()));
 }
 
 void TspSkinButton::DrawContent(TCanvas& canvas, const TRect& rect, const TFont& font) const

@@ -28,9 +28,9 @@ void TspSkinCheckBox::CreateControlDefaultImage(TCanvas& canvas)
 {
     constexpr int kSize = 13;
     TRect const box = BoxRect(kSize);
-    TColor const color = Enabled() && State != cbGrayed ? clWindowText : clGrayText;
-    DrawPlainFace(canvas, box, Look(), Focused());
-    if (State != cbUnchecked)
+    TColor const color = Enabled() && CheckState != cbGrayed ? clWindowText : clGrayText;
+    DrawPlainFace(canvas, box, State(), Focused());
+    if (CheckState != cbUnchecked)
         for (int i = 0; i < 7; i++) {
             int const y = box.top + (i < 3 ? 5 + i : 9 - i);
             canvas.FillRect({box.left + 3 + i, y, box.left + 4 + i, y + 3}, color);
@@ -45,10 +45,10 @@ void TspSkinCheckBox::CreateControlSkinImage(TCanvas& canvas)
     const SkinLooks* const looks[] = {&record->UnCheckLooks, &record->CheckLooks, &record->GrayLooks};
     const TBitmap& picture = SkinData()->Picture(*record);
     TRect const box = BoxRect(record->UnCheckRect->Height());
-    canvas.Draw(box.left, box.top, picture, (*looks[State])[Look()]);
+    canvas.Draw(box.left, box.top, picture, (*looks[CheckState])[State()]);
     if (Focused())
         canvas.Draw(box.left, box.top, picture, record->FocusRect);
-    DrawCaption(canvas, box.right + kGap, record->FontIn(Look()));
+    DrawCaption(canvas, box.right + kGap, record->FontIn(State()));
 }
 
 }

@@ -11,9 +11,9 @@ class TspSkinCheckBox : public TspSkinCustomButton {
 public:
     explicit TspSkinCheckBox(TComponent* owner);
 
-    Property<TCheckBoxState> State{this, cbUnchecked};
-    bool Checked() const { return State == cbChecked; }
-    void SetChecked(bool checked) { State = checked ? cbChecked : cbUnchecked; }
+    Property<TCheckBoxState> CheckState{this, cbUnchecked};
+    bool Checked() const { return CheckState == cbChecked; }
+    void SetChecked(bool checked) { CheckState = checked ? cbChecked : cbUnchecked; }
 
     void Click() override;
 

@@ -5,6 +5,8 @@
 
 namespace ui {
 
+static constexpr int kTextGap = 3;
+
 // Drops down in a window of its own. While the pointer is outside it is kept, so that a press there closes the list.
 class TspSkinCustomComboBox::List : public TspSkinCustomListView {
 public:
@@ -35,9 +37,12 @@ public:
             item->MakeVisible();
         }
         SetMouseCapture(true);
+        box_.Form()->AddHook({this, &List::WatchForm});
     }
     void Close()
     {
+        if (TForm* const form = box_.Form())
+            form->RemoveHook({this, &List::WatchForm});
         SetMouseCapture(false);
         Form()->Hide();
     }
@@ -90,6 +95,13 @@ protected:
     }
 
 private:
+    bool WatchForm(TMessage& message)
+    {
+        if (message.Msg == WM_ACTIVATE && message.WParam == 0)
+            Close();
+        return false;
+    }
+
     TspSkinCustomComboBox& box_;
 };
 
@@ -223,20 +235,21 @@ void TspSkinCustomComboBox::CreateControlDefaultImage(TCanvas& canvas)
     canvas.RoundRect(area, 4, Focused() ? clHighlight : clBtnShadow, Enabled() ? clWindow : clBtnFace);
     DrawArrow(canvas, arrow, arDown, color);
     canvas.Font = Font->With(color);
-    DrawItem(canvas, {area.left + 5, area.top + 2, arrow.left, area.bottom - 2});
+    DrawItem(canvas, {area.left + 4 + kTextGap, area.top + 2, arrow.left, area.bottom - 2});
 }
 
 void TspSkinCustomComboBox::CreateControlSkinImage(TCanvas& canvas)
 {
     auto* const record = GetSkinData();
     const TBitmap& picture = SkinData()->Picture(*record);
-    TSkinState const look = DroppedDown() ? skDown : LookOf(0);
+    TSkinState const look = DroppedDown() ? skDown : State();
     SkinPiece const face = record->Piece(record->Looks[look]);
     DrawSkinRect(canvas, ClientRect(), picture, face);
     if (Focused())
         DrawSkinRect(canvas, ClientRect(), picture, record->Piece(record->FocusRect));
     TRect text = face.ClientIn(ClientRect());
     const TRect& arrow = record->ArrowLooks[look];
+    text.left += kTextGap;
     text.right -= arrow.Width();
     canvas.Draw(text.right, text.Centre().y - arrow.Height() / 2, picture, arrow);
     canvas.Font = record->FontIn(look);

@@ -49,7 +49,7 @@ void TspSkinGauge::CreateControlSkinImage(TCanvas& canvas)
 {
     TspSkinCustomControl::CreateControlSkinImage(canvas);
     auto* const record = GetSkinData();
-    TRect done = record->Piece().ClientIn(ClientRect());
+    TRect done = ClientRect();
     int const reached = Reached(done.Width());
     if (reached == 0)
         return;

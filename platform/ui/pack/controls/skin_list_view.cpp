@@ -9,7 +9,7 @@ namespace {
 
 constexpr int kGap = 4; // between picture, text and edges
 constexpr int kIconLines = 2;
-constexpr int kNarrowestIcon = 64;
+constexpr int kNarrowestIcon = 80;
 
 }
 
@@ -58,7 +58,7 @@ TRect TListItem::DisplayRect(TDisplayCode code) const
     TSize const picture = images ? TSize{images->Width(), images->Height()} : TSize();
     if (list_view_->ViewStyle == vsIcon) {
         TRect const icon = TRect::At({cell.Centre().x - picture.width / 2, cell.top + kGap}, picture);
-        return code == drIcon ? icon : TRect{cell.left, icon.bottom + kGap, cell.right, cell.bottom};
+        return code == drIcon ? icon : TRect{cell.left + kGap, icon.bottom + kGap, cell.right - kGap, cell.bottom};
     }
     TRect const icon = TRect::At({cell.left + kGap, cell.Centre().y - picture.height / 2}, picture);
     return code == drIcon ? icon : TRect{icon.right + kGap, cell.top, cell.right - kGap, cell.bottom};
@@ -185,8 +185,8 @@ TspSkinCustomListView::Grid TspSkinCustomListView::GridIn(const TRect& area) con
     const TImageList* const images = Images();
     TSize const picture = images ? TSize{images->Width(), images->Height()} : TSize();
     if (ViewStyle == vsReport)
-        return {area, {area.Width(), std::max(line + kGap, picture.height) + 2}, 1};
-    TSize const cell{std::max(picture.width + 4 * kGap, kNarrowestIcon), picture.height + kIconLines * line + 3 * kGap};
+        return {area, {area.Width(), std::max(line + 3, picture.height) + kGap}, 1};
+    TSize const cell{std::max(picture.width + 6 * kGap, kNarrowestIcon), picture.height + kIconLines * line + 3 * kGap};
     return {area, cell, std::max(area.Width() / cell.width, 1)};
 }
 
@@ -353,8 +353,8 @@ void TspSkinCustomListView::PaintSelection(TCanvas& canvas, const TRect& rect) c
         DrawSkinRect(canvas, rect, SkinData()->Picture(*record), piece);
         canvas.Font.color = record->SelectFontColor;
     } else {
-        canvas.FillRect(rect, Focused() ? clHighlight : clBtnShadow);
-        canvas.Font.color = clHighlightText;
+        canvas.FillRect(rect, Focused() ? clHighlight : clBtnFace);
+        canvas.Font.color = Focused() ? clHighlightText : clWindowText;
     }
 }
 
@@ -366,7 +366,7 @@ void TspSkinCustomListView::CustomDrawItem(TCanvas& canvas, TListItem* item, TIt
         return;
     if (state.Has(isSelected))
         PaintSelection(canvas, item->DisplayRect(drBounds));
-    else if (!Enabled())
+    if (!Enabled())
         canvas.Font.color = GetSkinData() ? *GetSkinData()->DisabledFontColor : clGrayText;
     if (const TImageList* const images = Images()) {
         TPoint const icon = item->DisplayRect(drIcon).TopLeft();

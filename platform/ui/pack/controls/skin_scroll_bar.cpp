@@ -95,11 +95,11 @@ int TspSkinScrollBar::PartAt(TPoint place) const
 
 // Input.
 
-TSkinState TspSkinScrollBar::LookOf(int part) const
+TSkinState TspSkinScrollBar::State(int part) const
 {
     return Range() == 0                         ? skDisabled
         : part == kThumb && Pressed() == kThumb ? skDown
-                                                : TspSkinPartsControl::LookOf(part);
+                                                : TspSkinPartsControl::State(part);
 }
 
 void TspSkinScrollBar::PartPressed(int part)
@@ -145,10 +145,10 @@ void TspSkinScrollBar::CreateControlDefaultImage(TCanvas& canvas)
     bool const vertical = Kind == sbVertical;
     for (auto [part, arrow] :
         {std::pair(kArrowBack, vertical ? arUp : arLeft), {kArrowOn, vertical ? arDown : arRight}}) {
-        DrawPlainFace(canvas, PartRect(part), LookOf(part));
-        DrawArrow(canvas, PartRect(part), arrow, LookOf(part) == skDisabled ? clGrayText : clBtnText);
+        DrawPlainFace(canvas, PartRect(part), State(part));
+        DrawArrow(canvas, PartRect(part), arrow, State(part) == skDisabled ? clGrayText : clBtnText);
     }
-    DrawPlainFace(canvas, PartRect(kThumb), LookOf(kThumb));
+    DrawPlainFace(canvas, PartRect(kThumb), State(kThumb));
 }
 
 void TspSkinScrollBar::CreateControlSkinImage(TCanvas& canvas)
@@ -156,11 +156,11 @@ void TspSkinScrollBar::CreateControlSkinImage(TCanvas& canvas)
     TspSkinPartsControl::CreateControlSkinImage(canvas);
     auto* const record = GetSkinData();
     const TBitmap& picture = SkinData()->Picture(*record);
-    canvas.StretchDraw(PartRect(kArrowBack), picture, record->UpButtonLooks[LookOf(kArrowBack)]);
-    canvas.StretchDraw(PartRect(kArrowOn), picture, record->DownButtonLooks[LookOf(kArrowOn)]);
+    canvas.StretchDraw(PartRect(kArrowBack), picture, record->UpButtonLooks[State(kArrowBack)]);
+    canvas.StretchDraw(PartRect(kArrowOn), picture, record->DownButtonLooks[State(kArrowOn)]);
 
     SkinPiece thumb = record->Thumb;
-    thumb.place = record->ThumbLooks[LookOf(kThumb)];
+    thumb.place = record->ThumbLooks[State(kThumb)];
     DrawSkinRect(canvas, PartRect(kThumb), picture, thumb);
 }
 

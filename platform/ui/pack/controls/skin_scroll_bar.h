@@ -1,10 +1,9 @@
 #pragma once
 
 #include "platform/ui/pack/controls/skin_parts.h"
+#include "platform/ui/widgets/scroll_bar.h"
 
 namespace ui {
-
-enum TScrollBarKind { sbHorizontal, sbVertical };
 
 // Shows which part of something long is seen. Position goes from Min to Max - PageSize.
 class TspSkinScrollBar : public TspSkinPartsControl {
@@ -33,9 +32,9 @@ protected:
     TRect PartRect(int part) const;
 
     int PartAt(TPoint place) const override;
-    TSkinState LookOf(int part) const override;
+    TSkinState State(int part) const override;
     void PartPressed(int part) override;
-    bool Repeats(int part) const override { return part != kThumb; }
+    bool Repeats(int part) const override { return part != kThumb && part == Hot(); }
     const TspDataSkinScrollBarControl* GetSkinData() const override { return Record<TspDataSkinScrollBarControl>(); }
     void CreateControlDefaultImage(TCanvas& canvas) override;
     void CreateControlSkinImage(TCanvas& canvas) override;
