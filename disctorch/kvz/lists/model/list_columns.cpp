@@ -40,12 +40,8 @@ void TKVZListColumn::SetWidth(int width)
     Change(width_, width);
 }
 
-template <class Value>
-void TKVZListColumn::Change(Value& value, const Value& other)
+void TKVZListColumn::Update()
 {
-    if (value == other)
-        return;
-    value = other;
     columns_->Changed(this);
 }
 

@@ -39,7 +39,14 @@ public:
 
 private:
     template <class Value>
-    void Change(Value& value, const Value& other);
+    void Change(Value& value, const Value& other)
+    {
+        if (value == other)
+            return;
+        value = other;
+        Update();
+    }
+    void Update();
 
     TKVZListColumns* const columns_;
     ui::TAlignment alignment_ = ui::taLeftJustify;

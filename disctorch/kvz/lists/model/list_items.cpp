@@ -154,8 +154,9 @@ void TKVZListItems::Delete(int index)
         if (index < 0)
             return;
     }
+    bool const had_focus = items_[index] && items_[index]->Focused();
     items_.Delete(index);
-    view_->ItemDeleted(index);
+    view_->ItemDeleted(index, had_focus);
     Update();
 }
 
@@ -174,8 +175,10 @@ void TKVZListItems::SetOwnerMode(bool owner_mode)
 
 void TKVZListItems::SetCount(int count)
 {
-    if (owner_mode_)
-        items_.Reset(std::max(count, 0));
+    if (!owner_mode_)
+        return;
+    items_.Reset(std::max(count, 0));
+    Update();
 }
 
 void TKVZListItems::Update()

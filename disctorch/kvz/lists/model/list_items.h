@@ -20,13 +20,13 @@ public:
     virtual void ItemTextChanged() = 0; // or belongs elsewhere
     virtual void ItemInserted(int index) = 0;
     virtual void ItemDeletion(TKVZListItem* item) = 0; // about to go
-    virtual void ItemDeleted(int index) = 0;
+    virtual void ItemDeleted(int index, bool had_focus) = 0;
     virtual void ItemsCleared() = 0;
 
     virtual void MakeVisible(int index) = 0;
     virtual void EditCaption(TKVZListItem* item) = 0;
-    virtual ui::TRect GetItemRect(int index) const = 0;
-    virtual bool IsItemVisible(int index) const = 0;
+    virtual ui::TRect GetItemRect(int index) = 0;
+    virtual bool IsItemVisible(int index) = 0;
 
 protected:
     ~ListItemsView() = default;
@@ -93,6 +93,7 @@ public:
     void Assign(const TKVZListItems& other);
 
     int Count() const { return items_.Count(); }
+    bool Has(int index) const { return items_.Has(index); }
     // Nothing for an index out of range.
     TKVZListItem* operator[](int index);
     // Nothing also for an owner's row that nobody has asked for.

@@ -22,12 +22,12 @@ public:
         if (on_deletion)
             on_deletion(item);
     }
-    void ItemDeleted(int index) override { log.push_back("-" + std::to_string(index)); }
+    void ItemDeleted(int index, bool) override { log.push_back("-" + std::to_string(index)); }
     void ItemsCleared() override { log.push_back("cleared"); }
     void MakeVisible(int) override { }
     void EditCaption(TKVZListItem*) override { }
-    ui::TRect GetItemRect(int) const override { return {}; }
-    bool IsItemVisible(int) const override { return false; }
+    ui::TRect GetItemRect(int) override { return {}; }
+    bool IsItemVisible(int) override { return false; }
 
     int changes = 0;
     std::vector<std::string> log;

@@ -1,0 +1,254 @@
+#pragma once
+
+#include "disctorch/kvz/lists/item_grid.h"
+#include "disctorch/kvz/lists/model/list_columns.h"
+#include "disctorch/kvz/lists/model/list_items.h"
+#include "disctorch/kvz/lists/model/sorting.h"
+#include "disctorch/kvz/lists/scrolled_control.h"
+#include "platform/ui/draw/image_list.h"
+
+namespace disctorch {
+
+enum TViewStyle { vsIcon, vsSmallIcon, vsList, vsReport };
+enum TSearchDirection { sdLeft, sdRight, sdAbove, sdBelow, sdAll };
+enum TItemState { isNone, isFocused, isSelected };
+
+// Items as large icons, as thumbnails, in columns of small ones or as a table with a header. With OwnerData there may be
+// any number of them: only those that are seen are ever made.
+class TKVZListView : public ScrolledControl, private ListItemsView {
+public:
+    explicit TKVZListView(ui::TComponent* owner);
+
+    TKVZListColumns Columns;
+    TKVZListItems Items{this};
+
+    // Look. Thumbnails need ThumbImages; without them their view is vsList.
+    ui::Property<TViewStyle> ViewStyle{this, vsReport, &TKVZListView::ViewChanged};
+    ui::Property<bool> ShowColumnHeaders{this, true, &TKVZListView::Rearrange};
+    ui::Property<bool> GridLines{this, false};
+    ui::Property<bool> CheckBoxes{this, false, &TKVZListView::Rearrange};
+    ui::Property<bool> HideSelection{this, true};
+    ui::Property<bool> HotTrack{this, false};
+    ui::Property<bool> ForceFullCaption{this, false}; // icons show all of it, not only the focused one
+    ui::Property<int> ItemHeight{this, 0, &TKVZListView::Rearrange}; // the least
+    ui::Property<int> HeaderHeight{this, 0, &TKVZListView::Rearrange}; // the least
+    ui::Property<int> MinListColWidth{this, 200, &TKVZListView::MinListColWidthChanged};
+    ui::Property<int> MaxListColWidth{this, 350, &TKVZListView::MaxListColWidthChanged};
+    ui::Property<ui::TFont> HeaderFont{this, {}, &TKVZListView::Rearrange};
+    ui::Property<ui::TFont> HotFont{this, {}};
+    ui::Property<ui::TColor> ColorHeader{this, ui::clBtnFace};
+    ui::Property<ui::TColor> ColorHeaderEnd{this, ui::clBtnFace};
+    ui::Property<ui::TColor> ColorHeaderActive{this, ui::clBtnFace};
+    ui::Property<ui::TColor> ColorHeaderActiveEnd{this, ui::clBtnFace};
+    ui::TCursor HotCursor = ui::crDefault; // over items, with HotTrack
+
+    // A mask's blue says how much of the picture shows.
+    void SetSmallImages(ui::TImageList* images) { SetImages(small_images_, images); }
+    void SetLargeImages(ui::TImageList* images) { SetImages(large_images_, images); }
+    void SetThumbImages(ui::TImageList* images);
+    void SetMaskSmallImages(ui::TImageList* images) { SetImages(small_masks_, images); }
+    void SetMaskLargeImages(ui::TImageList* images) { SetImages(large_masks_, images); }
+
+    // Behaviour.
+    ui::Property<bool> RowSelect{this, false};
+    ui::Property<bool> MultiSelect{this, false, &TKVZListView::MultiSelectChanged};
+    ui::Property<bool> OwnerDraw{this, false};
+    ui::Property<bool> OwnerData{this, false, &TKVZListView::OwnerDataChanged};
+    ui::Property<TKVZSortType> SortType{this, sNone, &TKVZListView::Sort};
+    bool ReadOnly = false;
+    bool ColumnClick = true;
+    bool ColumnSizable = true;
+    bool ForceInfoTip = false; // also for texts that fit
+    bool PrepareToDrag = false; // a press on a selected item keeps the others selected
+    ui::TDragMode DragMode = ui::dmManual; // only items are dragged, so the list begins it itself
+    void SetColumnEdit(int column) { column_edit_ = Columns.Has(column) ? column : 0; }
+    int ColumnEdit() const { return column_edit_; } // whose text is edited
+
+    // Focus and selection. At most one item has the focus; -1 is none.
+    int ItemIndex() const { return focused_ ? Items.IndexOf(focused_) : -1; }
+    void SetItemIndex(int index);
+    TKVZListItem* GetFocusItem() const { return focused_; }
+    void SetFocusItem(TKVZListItem* item) { SetItemIndex(Items.IndexOf(item)); }
+    TKVZListItem* GetSelected() const; // the first
+    void SetSelected(TKVZListItem* item);
+    int GetSelCount() const;
+    void SelectAll(bool existing_only);
+
+    // Places.
+    enum HitPart { hpNone = -1, hpCheckBox, hpIcon, hpCaption, hpRow };
+    struct Hit {
+        int index = -1;
+        HitPart part = hpNone;
+        int row = -1; // the table's cell, also where no item is hit
+        int column = -1;
+    };
+    Hit GetHit(int x, int y);
+    int GetItemIndexAt(int x, int y) { return GetHit(x, y).index; }
+    TKVZListItem* GetItemAt(int x, int y) { return Items[GetItemIndexAt(x, y)]; }
+    ui::TRect GetItemRect(int index) override;
+    bool IsItemVisible(int index) override;
+    void MakeVisible(int index) override;
+    // The next one in this direction that has all the states; isNone wants neither focused nor selected ones.
+    TKVZListItem* GetNextItem(TKVZListItem* start, TSearchDirection direction, ui::Set<TItemState> states);
+    void FitColumn(int column); // to the rows that are seen
+
+    void Sort();
+    void EditCaption(TKVZListItem* item) override;
+    bool IsEditing() const;
+    void FinishEditing();
+
+    template <class... Arguments>
+    using Event = ui::Closure<void(ui::TComponent* sender, Arguments...)>;
+    Event<TKVZListItem*, bool> OnSelectItem; // selected or no longer
+    Event<int> OnItemClick, OnItemCheck;
+    Event<TKVZListColumn*> OnColumnClick;
+    Event<TKVZListColumn*, int&> OnColumnSizing; // the new width may be changed; -1 refuses it
+    Event<> OnScroll;
+    TKVZLVOwnerDataEvent& OnData = Items.GetData;
+    TKVZCompareEvent<TKVZListItem> OnCompare;
+    Event<TKVZListItem*, std::string&> OnInfoTip; // an empty text shows none
+    Event<TKVZListItem*, bool&> OnEditStart;
+    Event<TKVZListItem*, const std::string&, bool&> OnEditing; // after each change; refused ones are taken back
+    Event<TKVZListItem*, std::string&> OnEdited;
+    Event<TKVZListItem*, const std::string&> OnEditEnd; // with the text from before
+
+    // Drawing. The canvas counts from the top left of the place where items lie.
+    Event<TKVZListItem*, ui::TCanvas&, const ui::TRect&> OnDrawItem; // before the item is drawn
+    // With OwnerDraw; they may draw themselves and clear default_draw.
+    Event<bool&> OnCustomDraw;
+    Event<int, ui::TRect&, ui::TCanvas&, bool&> OnCustomDrawItem;
+    Event<int, int, ui::TRect&, ui::TCanvas&, bool&> OnCustomDrawSubItem;
+
+    void MouseDown(ui::TMouseButton button, ui::TShiftState shift, int x, int y) override;
+    void MouseMove(ui::TShiftState shift, int x, int y) override;
+    void MouseUp(ui::TMouseButton button, ui::TShiftState shift, int x, int y) override;
+    void MouseCancel() override;
+    void MouseEnter() override;
+    void MouseLeave() override;
+    bool HintShow(HintRequest& request) override;
+    void KeyUp(ui::TKey& key, ui::TShiftState shift) override;
+    void DoEnter() override;
+
+protected:
+    ScrollRanges Arrange(const ui::TRect& room) override;
+    void Scrolled() override;
+    ui::TSize WheelStep() const override;
+    bool UsesKey(ui::TKey key) const override;
+    void UseKey(ui::TKey key, ui::TShiftState shift) override;
+    void Paint() override;
+
+private:
+    // Where the parts of an item lie inside its cell.
+    struct Parts {
+        ui::TRect check;
+        ui::TRect image;
+        ui::TRect text;
+        int width = 0; // that the whole item would like
+    };
+
+    // What the items tell.
+    void ItemsChanged() override;
+    void ItemTextChanged() override;
+    void ItemInserted(int) override { }
+    void ItemDeletion(TKVZListItem* item) override;
+    void ItemDeleted(int index, bool had_focus) override;
+    void ItemsCleared() override { }
+    void ColumnsChanged(TKVZListColumn*) { Rearrange(); }
+
+    void ViewChanged();
+    void MinListColWidthChanged();
+    void MaxListColWidthChanged();
+    void MultiSelectChanged();
+    void OwnerDataChanged();
+    void FontChanged() override;
+    void SetImages(ui::Ref<ui::TImageList>& list, ui::TImageList* images);
+
+    // Layout. Cells count from the first item's, whatever is scrolled.
+    bool ShowsIcons() const { return ViewStyle == vsIcon || ViewStyle == vsSmallIcon; }
+    ui::TImageList* Pictures() const; // of the icons
+    ui::TSize ImageSize(const ui::TImageList* images) const;
+    int MeasureHeader();
+    int ListColumnWidth();
+    int LinesBelow();
+    int ColumnsWidth() const;
+    int LeastWidth(int column) const;
+    ui::TRect ColumnRect(int column) const; // in the header
+    int EdgeAt(int x, int y) const; // the column whose right edge can be dragged from here
+    ui::TPoint FirstCell() const; // where it lies in the control
+    ui::TRect CellRect(int index) const { return grid_.CellOf(index).Moved(FirstCell()); }
+    bool HasImage(const TKVZListItem& item) const { return small_images_ && item.ImageIndex() >= 0; }
+    Parts PartsOf(const ui::TRect& cell, const TKVZListItem& item, int column);
+    Parts RowParts(const ui::TRect& cell, const std::string& text, bool check, bool image, ui::TAlignment alignment);
+    Parts IconParts(const ui::TRect& cell, const TKVZListItem& item);
+    Hit HitIcon(ui::TPoint point);
+    Hit HitRow(ui::TPoint point);
+    void ScrollTo(int index);
+
+    // Selection.
+    void Focus(int index);
+    void Select(int index, bool selected);
+    void SelectRange(int first, int last, bool keep_others);
+    void Choose(int index, ui::TShiftState shift);
+    void MoveAnchor(ui::TShiftState shift);
+    void BeginAtFirst();
+    void ToggleCheck(int index);
+    int KeyTarget(ui::TKey key) const;
+
+    // Pointer.
+    bool PressHeader(int x, int y);
+    void PressItem(int index, ui::TShiftState shift);
+    void PressNothing(ui::TMouseButton button, ui::TShiftState shift, int x, int y);
+    void DoubleClick(int x, int y);
+    void SizeColumn(int x);
+    void SetHot(const Hit& hit);
+    ui::TRect Band() const;
+    bool InBand(int index) const;
+    void MoveBand(ui::TShiftState shift, int x, int y);
+    void ScrollBand(ui::TComponent*);
+    void ApplyBand();
+
+    // Painting.
+    void PaintItems(const ui::TRect& room);
+    void PaintItem(int index, TKVZListItem& item, ui::TRect cell);
+    void PaintRow(int index, TKVZListItem& item, const ui::TRect& row, bool selected);
+    void PaintGrid(const ui::TRect& row);
+    void PaintCell(TKVZListItem& item, int column, const ui::TRect& cell, bool selected);
+    void PaintImage(const TKVZListItem& item, const ui::TRect& place, bool selected);
+    void PaintFocus(const TKVZListItem& item, const ui::TRect& rect);
+    void PaintHeader(int width);
+    void PaintHeaderFace(const ui::TRect& rect, ui::TColor top, ui::TColor bottom);
+    void PaintHeaderFrame(const ui::TRect& rect, bool pressed);
+    bool LooksSelected(int index, const TKVZListItem& item) const;
+    bool ShowsSelection() const { return !HideSelection || HasFocus(); }
+    ui::TColor SelectionColor() const;
+    ui::TColor SelectionTextColor() const;
+
+    // Editing.
+    void StartEditing(ui::TComponent*);
+    void CancelEditing();
+    void SortLater(ui::TComponent*) { Sort(); }
+
+    ui::Ref<ui::TImageList> small_images_, large_images_, thumb_images_, small_masks_, large_masks_;
+    ItemGrid grid_;
+    int header_height_ = 0;
+    int widest_caption_ = -1; // -1: to be measured
+
+    ui::Ref<TKVZListItem> focused_;
+    ui::Ref<TKVZListItem> anchor_; // where a range begins while Shift is held
+    ui::Ref<TKVZListItem> pending_; // pressed while selected: chosen alone when it is released
+    ui::Ref<TKVZListItem> clicked_;
+    Hit hot_;
+    ui::TCursor own_cursor_ = ui::crDefault;
+    int pressed_column_ = -1;
+    int sizing_column_ = -1;
+    std::optional<ui::TPoint> band_start_;
+    ui::TPoint band_end_;
+    bool band_toggles_ = false;
+    bool edit_armed_ = false;
+    int column_edit_ = 0;
+    ui::TTimer band_timer_{this};
+    ui::TTimer edit_timer_{this};
+    ui::TTimer sort_timer_{this};
+};
+
+}
