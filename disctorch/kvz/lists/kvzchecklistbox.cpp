@@ -88,14 +88,22 @@ void TKVZCheckListBox::ScrollToCurrent()
     auto const scroll = [line](auto& bar, int fitting) {
         bar.Value = std::clamp<int>(bar.Value, line - fitting + 1, line);
     };
-    scroll(*v_scroll_, std::max(ContentRect().Height() / grid_.pitch.height, 1));
-    scroll(*h_scroll_, std::max(ContentRect().Width() / grid_.pitch.width, 1));
+    scroll(*v_scroll_, RowsRect().Height() / grid_.pitch.height);
+    scroll(*h_scroll_, std::max(RowsRect().Width() / grid_.pitch.width, 1));
 }
 
 TPoint TKVZCheckListBox::FirstCell() const
 {
     return ContentRect().TopLeft() -
         TPoint{h_scroll_->Value * grid_.pitch.width, v_scroll_->Value * grid_.pitch.height};
+}
+
+// Only whole rows are shown.
+TRect TKVZCheckListBox::RowsRect() const
+{
+    TRect rect = ContentRect();
+    rect.bottom = rect.top + std::max(rect.Height() / grid_.pitch.height, 1) * grid_.pitch.height;
+    return rect;
 }
 
 TRect TKVZCheckListBox::CheckRect(const TRect& cell) const
@@ -106,7 +114,7 @@ TRect TKVZCheckListBox::CheckRect(const TRect& cell) const
 int TKVZCheckListBox::ItemAt(int x, int y)
 {
     KeepArranged();
-    return ContentRect().Has({x, y}) ? grid_.At(TPoint{x, y} - FirstCell()) : -1;
+    return RowsRect().Has({x, y}) ? grid_.At(TPoint{x, y} - FirstCell()) : -1;
 }
 
 // Painting.
@@ -114,7 +122,7 @@ int TKVZCheckListBox::ItemAt(int x, int y)
 void TKVZCheckListBox::Paint()
 {
     KeepArranged();
-    TRect const room = ContentRect();
+    TRect const room = RowsRect();
     canvas_.FillRect(ClientRect(), BackColor());
     {
         TCanvasPart const part(canvas_, room);
@@ -259,16 +267,14 @@ void TKVZCheckListBox::Drag(int index, TShiftState shift)
 // How far the pointer is beyond the texts, in the direction in which they scroll.
 int TKVZCheckListBox::Outside() const
 {
-    TRect const room = ContentRect();
-    if (grid_.down)
-        return std::max(room.left - pointer_.x, pointer_.x - room.right);
-    int const rows = room.Height() / grid_.pitch.height;
-    return std::max(room.top - pointer_.y, pointer_.y - room.top - rows * grid_.pitch.height);
+    TRect const room = RowsRect();
+    return grid_.down ? std::max(room.left - pointer_.x, pointer_.x - room.right)
+                      : std::max(room.top - pointer_.y, pointer_.y - room.bottom);
 }
 
 void TKVZCheckListBox::ScrollPressed(TComponent*)
 {
-    TRect const room = ContentRect();
+    TRect const room = RowsRect();
     bool const back = grid_.down ? pointer_.x < room.left : pointer_.y < room.top;
     TKey const key = grid_.down ? (back ? VK_LEFT : VK_RIGHT) : back ? VK_UP : VK_DOWN;
     UseKey(key, {ssShift, ssCtrl});
@@ -318,7 +324,7 @@ void TKVZCheckListBox::UseKey(TKey key, TShiftState shift)
 int TKVZCheckListBox::KeyTarget(TKey key)
 {
     KeepArranged();
-    int const page = std::max(ContentRect().Height() / grid_.pitch.height, 1);
+    int const page = RowsRect().Height() / grid_.pitch.height;
     int const last = Items.Count() - 1;
     switch (key) {
     case VK_HOME: return 0;

@@ -76,6 +76,7 @@ private:
     void ScrollToCurrent();
 
     ui::TPoint FirstCell() const;
+    ui::TRect RowsRect() const;
     ui::TRect CheckRect(const ui::TRect& cell) const;
     int ItemAt(int x, int y);
     void PaintItem(int index, const ui::TRect& cell);

@@ -281,8 +281,8 @@ bool TKVZListView::HintShow(HintRequest& request)
         return false;
     TRect cell = CellRect(index);
     if (ViewStyle == vsReport) {
-        cell.left = FirstCell().x + ColumnRect(column).left;
-        cell.right = cell.left + Columns[column]->Width();
+        cell.right = cell.left + ColumnRect(column).right;
+        cell.left += ColumnRect(column).left;
     }
     canvas_.Font = Font;
     TRect const text = PartsOf(cell, *item, column).text;

@@ -113,12 +113,14 @@ int TKVZListView::ListColumnWidth()
 
 // Places of the parts.
 
+// Of no width when a handler has deleted the column.
 TRect TKVZListView::ColumnRect(int column) const
 {
     int left = 0;
-    for (int i = 0; i < column; i++)
+    for (int i = 0; i < std::min(column, Columns.Count()); i++)
         left += Columns[i]->Width();
-    return {left, 0, left + Columns[column]->Width(), header_height_};
+    int const width = Columns.Has(column) ? Columns[column]->Width() : 0;
+    return {left, 0, left + width, header_height_};
 }
 
 TPoint TKVZListView::FirstCell() const
@@ -133,7 +135,8 @@ TKVZListView::Parts TKVZListView::PartsOf(const TRect& cell, const TKVZListItem&
         return IconParts(cell, item);
     if (column == 0)
         return RowParts(cell, item.Caption(), CheckBoxes, HasImage(item), taLeftJustify);
-    return RowParts(cell, item.SubItems[column - 1], false, false, Columns[column]->Alignment());
+    TAlignment const alignment = Columns.Has(column) ? Columns[column]->Alignment() : taLeftJustify;
+    return RowParts(cell, item.SubItems[column - 1], false, false, alignment);
 }
 
 // A check box, an image and a text from the left. Only a text that fits follows the alignment.
@@ -236,7 +239,7 @@ TKVZListView::Hit TKVZListView::HitRow(TPoint point)
     if (ViewStyle == vsReport) {
         hit.row = index;
         hit.column = 0;
-        while (point.x >= ColumnRect(hit.column).right)
+        while (hit.column < Columns.Count() - 1 && point.x >= ColumnRect(hit.column).right)
             hit.column++;
     }
 
