@@ -14,8 +14,8 @@ constexpr int32_t kChapter = 20;
 constexpr int32_t kOverlap = 1;
 constexpr int32_t kFadesInASecond = 50;
 
-// How alike two stretches of sound are, 1 for the same.
-double Likeness(const double* a, const double* b, size_t count)
+// Normalised correlation of two pieces of sound; 1 when they are equal.
+double Correlation(const double* a, const double* b, size_t count)
 {
     double product = 0, energy_a = 1e-9, energy_b = 1e-9;
     for (size_t i = 0; i < count; i++) {
@@ -26,17 +26,17 @@ double Likeness(const double* a, const double* b, size_t count)
     return (product + 1e-9) / std::sqrt(energy_a * energy_b);
 }
 
-// Goes over from one sound to another of the same length where they are most alike.
-void Join(std::vector<double>& from, const std::vector<double>& to, size_t channels, int32_t sample_rate)
+// Crossfades between two sounds of the same length where they correlate best.
+void Crossfade(std::vector<double>& from, const std::vector<double>& to, size_t channels, int32_t sample_rate)
 {
     size_t const fade = sample_rate / kFadesInASecond * channels;
     size_t best = 0;
-    double best_likeness = -2;
+    double best_correlation = -2;
     for (size_t place = 0; place + fade <= from.size(); place += fade / channels / 8 * channels) {
-        double const likeness = Likeness(&from[place], &to[place], fade);
-        if (likeness > best_likeness) {
+        double const correlation = Correlation(&from[place], &to[place], fade);
+        if (correlation > best_correlation) {
             best = place;
-            best_likeness = likeness;
+            best_correlation = correlation;
         }
     }
     for (size_t i = 0; i < fade; i++)
@@ -116,7 +116,7 @@ ComPtr<IKIVAudioData> CAudioSpeed::ReadJoint(int64_t chapter)
     std::vector<double> from, to;
     media::ReadSamples(*before, from);
     media::ReadSamples(*after, to);
-    Join(from, to, before->Channels(), SampleRate());
+    Crossfade(from, to, before->Channels(), SampleRate());
     media::WriteSamples(from, *before);
     return before;
 }

@@ -4,7 +4,7 @@
 
 namespace NSAudioOverlay {
 
-// What is not longer than this, in milliseconds, is nothing.
+// Durations up to this many milliseconds count as empty.
 inline constexpr double kShortest = 0.99;
 
 // A number of a document, or the standard value where there is none. However large it is written, times stay countable

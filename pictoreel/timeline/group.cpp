@@ -55,8 +55,8 @@ void BaseGroup::ExchangeLines(int first, int second)
 {
     if (!Has(first) || !Has(second))
         return;
-    TellAround(
-        [&](auto& events, bool before) { events.Tell(&Events::LineExchange, GetLine(first), GetLine(second), before); },
+    NotifyAround([&](auto& events,
+                     bool before) { events.Notify(&Events::LineExchange, GetLine(first), GetLine(second), before); },
         [&] { std::swap(lines_[first], lines_[second]); });
 }
 

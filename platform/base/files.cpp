@@ -56,7 +56,7 @@ bool SyncFolder(const Path& folder)
     return opened && fsync(opened.Number()) == 0;
 }
 
-// A file under a name of its own beside the one it is to become; without that it vanishes.
+// A temporary file beside its target, deleted unless it is renamed to the target.
 class FileBeside {
 public:
     explicit FileBeside(Path name) : name_(std::move(name)) { }
@@ -119,7 +119,7 @@ std::optional<std::string> ReadFile(const Path& path)
     std::string content;
     size_t length = 0;
     for (;;) {
-        // One byte more than expected shows the end without another round.
+        // With room for more than expected, one read reaches the end of the file.
         content.resize(std::max<size_t>(length + 4096, static_cast<size_t>(about.st_size) + 1));
         ssize_t const got = read(file.Number(), content.data() + length, content.size() - length);
         if (got < 0 && errno == EINTR)

@@ -127,7 +127,7 @@ RegistryKey ReadTree(const Path& file)
     return Parse(ReadFile(file).value_or(""));
 }
 
-// What lies under the user's own file.
+// The system's settings, which those of the user hide.
 RegistryKey ReadSystemTree(RegistryRoot root)
 {
     if (root != RegistryRoot::LocalMachine)
@@ -143,7 +143,7 @@ void Overlay(RegistryKey& below, const RegistryKey& above)
         Overlay(below.subkeys[name], subkey);
 }
 
-// What has to lie over the one tree to make it the other.
+// The values that differ from the tree below, which is all the user's file needs to keep.
 RegistryKey Difference(const RegistryKey& whole, const RegistryKey& below)
 {
     RegistryKey above;

@@ -93,6 +93,30 @@ std::string ToUtf8(std::u16string_view text)
     return narrow;
 }
 
+size_t NextLetter(std::string_view text, size_t place)
+{
+    if (place >= text.size())
+        return text.size();
+    std::string_view rest = text.substr(place);
+    TakeCodePoint(rest);
+    return text.size() - rest.size();
+}
+
+size_t PreviousLetter(std::string_view text, size_t place)
+{
+    place = std::min(place, text.size());
+    if (place == 0)
+        return 0;
+    // The start of a well-formed letter is at most four bytes back; other bytes are letters by themselves.
+    for (size_t start = place - 1; place - start <= 4; start--) {
+        if (!IsContinuation(text[start]))
+            return NextLetter(text, start) == place ? start : place - 1;
+        if (start == 0)
+            break;
+    }
+    return place - 1;
+}
+
 std::string LowerAscii(std::string_view text)
 {
     std::string lower(text);

@@ -10,6 +10,11 @@ namespace base {
 std::u16string ToUtf16(std::string_view text);
 std::string ToUtf8(std::u16string_view text);
 
+// Steps over letters (code points): where the one at this place ends, and where the one before it begins. Never leaves
+// the text.
+size_t NextLetter(std::string_view text, size_t place);
+size_t PreviousLetter(std::string_view text, size_t place);
+
 // Case counts for the letters A to Z only, whatever the locale.
 std::string LowerAscii(std::string_view text);
 bool EqualIgnoringCase(std::string_view a, std::string_view b);

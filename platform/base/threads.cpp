@@ -7,6 +7,58 @@
 
 namespace base {
 
+void Event::Set()
+{
+    std::lock_guard lock(mutex_);
+    set_ = true;
+    changed_.notify_one();
+}
+
+void Event::Wait()
+{
+    std::unique_lock lock(mutex_);
+    changed_.wait(lock, [&] { return set_; });
+    set_ = false;
+}
+
+TaskQueue::TaskQueue(unsigned threads, int64_t capacity) : capacity_(capacity)
+{
+    for (unsigned i = 0; i < threads; i++)
+        threads_.emplace_back([this](std::stop_token stop) { Run(stop); });
+}
+
+void TaskQueue::Add(Task task, int64_t cost)
+{
+    std::unique_lock lock(mutex_);
+    changed_.wait(lock, [&] { return unfinished_ == 0 || cost_ + cost <= capacity_; });
+    waiting_.push_back({std::move(task), cost});
+    unfinished_++;
+    cost_ += cost;
+    changed_.notify_all();
+}
+
+void TaskQueue::WaitUntilIdle()
+{
+    std::unique_lock lock(mutex_);
+    changed_.wait(lock, [&] { return unfinished_ == 0; });
+}
+
+void TaskQueue::Run(std::stop_token stop)
+{
+    std::unique_lock lock(mutex_);
+    while (changed_.wait(lock, stop, [&] { return !waiting_.empty(); })) {
+        auto [task, cost] = std::move(waiting_.front());
+        waiting_.pop_front();
+        lock.unlock();
+        task();
+        task = nullptr;
+        lock.lock();
+        unfinished_--;
+        cost_ -= cost;
+        changed_.notify_all();
+    }
+}
+
 PeriodicTimer::PeriodicTimer(std::chrono::milliseconds interval, std::function<void()> tick)
     : thread_([interval, tick = std::move(tick)](std::stop_token stop) {
         std::mutex mutex;

@@ -9,20 +9,60 @@
 #include <mutex>
 #include <optional>
 #include <thread>
+#include <utility>
+#include <vector>
 
 namespace base {
 
-// Hands things from one thread to another; whoever finds it full or empty waits.
+// Wakes one waiting thread; a Set that comes before the Wait is not lost.
+class Event {
+public:
+    void Set();
+    void Wait();
+
+private:
+    std::mutex mutex_;
+    std::condition_variable changed_;
+    bool set_ = false;
+};
+
+// A value that other threads wait for. Unlike std::promise it may be set again, without effect, so that a thread can
+// promise at its end what it may have kept before.
+template <class T>
+class Promise {
+public:
+    void Set(T value)
+    {
+        std::lock_guard lock(mutex_);
+        if (!value_)
+            value_ = std::move(value);
+        set_.notify_all();
+    }
+
+    const T& Wait()
+    {
+        std::unique_lock lock(mutex_);
+        set_.wait(lock, [&] { return value_.has_value(); });
+        return *value_;
+    }
+
+private:
+    std::mutex mutex_;
+    std::condition_variable set_;
+    std::optional<T> value_;
+};
+
+// Hands items from one thread to another. Push waits while the queue is full, Pop while it is empty.
 template <class T>
 class BlockingQueue {
 public:
-    explicit BlockingQueue(size_t most) : most_(most) { }
+    explicit BlockingQueue(size_t capacity = SIZE_MAX) : capacity_(capacity) { }
 
     // False, and the item is dropped, once the queue is closed.
     bool Push(T item)
     {
         std::unique_lock lock(mutex_);
-        changed_.wait(lock, [&] { return closed_ || items_.size() < most_; });
+        changed_.wait(lock, [&] { return closed_ || items_.size() < capacity_; });
         if (closed_)
             return false;
         items_.push_back(std::move(item));
@@ -43,7 +83,7 @@ public:
         return item;
     }
 
-    // Nobody waits from now on.
+    // Wakes all who wait; Push and an empty Pop fail from now on.
     void Close()
     {
         std::lock_guard lock(mutex_);
@@ -55,8 +95,38 @@ private:
     std::mutex mutex_;
     std::condition_variable changed_;
     std::deque<T> items_;
-    size_t const most_;
+    size_t const capacity_;
     bool closed_ = false;
+};
+
+// Runs tasks in the order in which they are added: one after the other on one thread, side by side on several. Tasks
+// must not throw. The destructor waits until all have run.
+class TaskQueue {
+public:
+    using Task = std::function<void()>;
+
+    // The capacity limits the sum of the costs of unfinished tasks.
+    TaskQueue(unsigned threads, int64_t capacity);
+
+    // Waits for room; a task that costs more than the capacity runs alone.
+    void Add(Task task, int64_t cost = 1);
+    void WaitUntilIdle();
+
+private:
+    struct Waiting {
+        Task task;
+        int64_t cost;
+    };
+
+    void Run(std::stop_token stop);
+
+    int64_t const capacity_;
+    std::mutex mutex_;
+    std::condition_variable_any changed_;
+    std::deque<Waiting> waiting_;
+    size_t unfinished_ = 0;
+    int64_t cost_ = 0; // of the unfinished tasks
+    std::vector<std::jthread> threads_;
 };
 
 // Calls a function again and again on a thread of its own, with the interval between a call and the next.

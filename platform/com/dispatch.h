@@ -115,46 +115,46 @@ namespace detail {
 
 // How a C++ type crosses as a VARIANT.
 template <class T>
-struct Crossing;
+struct VariantConversion;
 
 template <class T, VARTYPE Type, T VARIANT::*Field>
-struct PlainCrossing {
+struct FieldConversion {
     static constexpr VARTYPE kType = Type;
     static T Take(const VARIANT& value) { return value.*Field; }
-    static void Give(VARIANT& value, T given)
+    static void Store(VARIANT& value, T given)
     {
         value.vt = Type;
         value.*Field = given;
     }
 };
 template <>
-struct Crossing<int16_t> : PlainCrossing<int16_t, VT_BOOL, &VARIANT::boolVal> {
+struct VariantConversion<int16_t> : FieldConversion<int16_t, VT_BOOL, &VARIANT::boolVal> {
 };
 template <>
-struct Crossing<uint16_t> : PlainCrossing<uint16_t, VT_UI2, &VARIANT::uiVal> {
+struct VariantConversion<uint16_t> : FieldConversion<uint16_t, VT_UI2, &VARIANT::uiVal> {
 };
 template <>
-struct Crossing<int32_t> : PlainCrossing<int32_t, VT_I4, &VARIANT::lVal> {
+struct VariantConversion<int32_t> : FieldConversion<int32_t, VT_I4, &VARIANT::lVal> {
 };
 template <>
-struct Crossing<double> : PlainCrossing<double, VT_R8, &VARIANT::dblVal> {
+struct VariantConversion<double> : FieldConversion<double, VT_R8, &VARIANT::dblVal> {
 };
 template <>
-struct Crossing<BSTR> : PlainCrossing<BSTR, VT_BSTR, &VARIANT::bstrVal> {
+struct VariantConversion<BSTR> : FieldConversion<BSTR, VT_BSTR, &VARIANT::bstrVal> {
 };
 template <>
-struct Crossing<IUnknown*> : PlainCrossing<IUnknown*, VT_UNKNOWN, &VARIANT::punkVal> {
+struct VariantConversion<IUnknown*> : FieldConversion<IUnknown*, VT_UNKNOWN, &VARIANT::punkVal> {
 };
 template <>
-struct Crossing<VARIANT> {
+struct VariantConversion<VARIANT> {
     static constexpr VARTYPE kType = VT_VARIANT;
     static VARIANT Take(const VARIANT& value) { return value; }
-    static void Give(VARIANT& value, const VARIANT& given) { value = given; }
+    static void Store(VARIANT& value, const VARIANT& given) { value = given; }
 };
 template <std::derived_from<IUnknown> I>
-requires(!std::same_as<I, IUnknown>) struct Crossing<I*> {
+requires(!std::same_as<I, IUnknown>) struct VariantConversion<I*> {
     static constexpr VARTYPE kType = VT_UNKNOWN;
-    static void Give(VARIANT& value, I* given) { Crossing<IUnknown*>::Give(value, given); }
+    static void Store(VARIANT& value, I* given) { VariantConversion<IUnknown*>::Store(value, given); }
 };
 
 // One parameter of a call that is under way. An out parameter is answered into the argument that was passed by
@@ -164,12 +164,12 @@ struct Parameter {
     Variant converted;
     HRESULT Accept(const VARIANT& argument)
     {
-        if constexpr (Crossing<T>::kType == VT_VARIANT)
+        if constexpr (VariantConversion<T>::kType == VT_VARIANT)
             return VariantCopy(converted, argument);
         else
-            return VariantChangeType(converted, argument, Crossing<T>::kType);
+            return VariantChangeType(converted, argument, VariantConversion<T>::kType);
     }
-    T Pass() { return Crossing<T>::Take(converted); }
+    T Pass() { return VariantConversion<T>::Take(converted); }
     void Answer(VARIANT*) { }
     static constexpr bool kOut = false;
 };
@@ -180,7 +180,7 @@ struct Parameter<T*> {
     void* place = nullptr;
     HRESULT Accept(const VARIANT& argument)
     {
-        if (argument.vt != (VT_BYREF | Crossing<T>::kType))
+        if (argument.vt != (VT_BYREF | VariantConversion<T>::kType))
             return DISP_E_TYPEMISMATCH;
         place = argument.byref;
         return S_OK;
@@ -191,13 +191,13 @@ struct Parameter<T*> {
         if (place)
             return;
         Variant answer;
-        Crossing<T>::Give(answer, value);
+        VariantConversion<T>::Store(answer, value);
         if (result)
             std::swap(*result, static_cast<VARIANT&>(answer));
     }
     static constexpr bool kOut = true;
 };
-// A text and an interface are pointers of their own, not places for an answer.
+// BSTR and interface pointers are values, not out parameters.
 template <>
 struct Parameter<BSTR> {
     Variant converted;

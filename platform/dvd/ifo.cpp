@@ -103,12 +103,12 @@ void Fields(auto& io, Any<TimeMap> auto& map)
 }
 
 // What a list tells of an item beside the pointer to it.
-void Head(auto&, auto&) { }
-void Head(auto& io, Any<Pgc> auto& pgc)
+void ListEntry(auto&, auto&) { }
+void ListEntry(auto& io, Any<Pgc> auto& pgc)
 {
     io(pgc.category);
 }
-void Head(auto& io, Any<MenuLanguage> auto& language)
+void ListEntry(auto& io, Any<MenuLanguage> auto& language)
 {
     io(language.code, language.extension, language.kinds);
 }
@@ -123,7 +123,7 @@ void List(auto& io, auto& items)
         std::vector<size_t> pointers;
         io.Seek(8);
         for (auto& item : items) {
-            Head(io, item);
+            ListEntry(io, item);
             pointers.push_back(io.Position());
             io.Skip(4);
         }
@@ -301,7 +301,7 @@ std::optional<Model> Read(std::string_view file)
         Model model;
         Fields(input, model);
         return model;
-    } catch (const Unfit&) {
+    } catch (const FormatError&) {
         return std::nullopt;
     }
 }
@@ -370,7 +370,7 @@ std::optional<std::string> WriteTitleSet(const TitleSet& set, uint32_t menu_vob_
         output.PutAt(kMenuVob, menu_vob_sectors ? file_sectors : 0);
         output.PutAt(kTitleVob, file_sectors + menu_vob_sectors);
         return file;
-    } catch (const Unfit&) {
+    } catch (const FormatError&) {
         return std::nullopt;
     }
 }
@@ -397,7 +397,7 @@ std::optional<std::string> WriteManager(
         }
         output.PutAt(kMenuVob, menu_vob_sectors ? static_cast<uint32_t>(file.size() / kSectorSize) : 0);
         return file;
-    } catch (const Unfit&) {
+    } catch (const FormatError&) {
         return std::nullopt;
     }
 }

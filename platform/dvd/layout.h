@@ -17,12 +17,12 @@
 namespace dvd {
 
 // Thrown when a file is damaged, or when a table does not fit into the format.
-struct Unfit { };
+struct FormatError { };
 
 inline void Require(bool fits)
 {
     if (!fits)
-        throw Unfit();
+        throw FormatError();
 }
 
 // How one table tells where another begins.

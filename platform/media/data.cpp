@@ -21,7 +21,7 @@ constexpr int32_t kLargestSide = 32768;
 // The bytes of one or more media objects.
 class Block {
 public:
-    explicit Block(int32_t size) : size_(size), bytes_(TakeMemory(size)) { }
+    explicit Block(int32_t size) : size_(size), bytes_(AllocateMemory(size)) { }
     Block(const Block& other) : Block(other.size_) { std::memcpy(bytes_, other.bytes_, size_); }
 
     void AddRef() { references_++; }
@@ -35,7 +35,7 @@ public:
     int32_t Size() const { return size_; }
 
 private:
-    ~Block() { ReturnMemory(bytes_, size_); }
+    ~Block() { FreeMemory(bytes_, size_); }
 
     std::atomic<int32_t> references_ = 0;
     int32_t const size_;
@@ -247,7 +247,7 @@ public:
         if (start_ != kNoTime)
             start_ += block->Duration();
 
-        // Moving what is left only when it is the smaller part keeps taking cheap.
+        // The rest is moved to the front only when at least half is taken, so each byte is moved once on average.
         if (taken_ * 2 >= bytes_.size()) {
             bytes_.erase(bytes_.begin(), bytes_.begin() + taken_);
             taken_ = 0;
@@ -271,7 +271,7 @@ private:
             a.bits_per_sample == b.bits_per_sample;
     }
 
-    // The first stamp counts; from there on the samples tell the time.
+    // Only the first time stamp is used; later times follow from the number of samples.
     void TakeOverTime(double stamp)
     {
         if (start_ == kNoTime)
@@ -280,7 +280,7 @@ private:
 
     int32_t SilentSamples() const { return static_cast<int32_t>(silence_ms_ * format_.sample_rate / 1000 + 0.5); }
 
-    // Silence waits as a length until its format is known and something follows it.
+    // Silence is kept as a duration until the format is known and samples follow.
     void SettleSilence()
     {
         int32_t const samples = SilentSamples();

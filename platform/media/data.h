@@ -42,7 +42,7 @@ inline constexpr int32_t kBgra = 64;
 // The same with the bottom row first.
 inline constexpr int32_t kBgraBottomUp = static_cast<int32_t>(0x80000040);
 
-// A picture of 32-bit pixels, blue first, alpha last (0 is transparent; colours are not multiplied by it).
+// A picture of 32-bit pixels, blue first, alpha last (0 is transparent; not premultiplied).
 struct IKIVUncompressedVideoFrame : IVODUzuruData {
     static constexpr GUID Iid = "{B78DE084-9D29-431C-B76B-B996D02F5F02}"_guid;
     using Base = IVODUzuruData;

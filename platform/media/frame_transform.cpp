@@ -1,9 +1,10 @@
 #include "frame_transform.h"
 
-#include "resample.h"
+#include "frames.h"
 
 #include "platform/com/object.h"
 #include "platform/com/server.h"
+#include "platform/graphics/resample.h"
 
 #include <algorithm>
 #include <cmath>
@@ -12,7 +13,7 @@ namespace media {
 namespace {
 
 struct Placement {
-    PixelWindow window; // of the old frame
+    graphics::PixelWindow window; // of the old frame
     int32_t left, top, width, height; // in the new one
 };
 
@@ -93,10 +94,11 @@ private:
     {
         if (place.width < to.Width() || place.height < to.Height())
             FillWithBackColor(to);
-        PixelTarget const whole = Target(to);
-        PixelTarget const target{
+        graphics::PixelTarget const whole = Target(to);
+        graphics::PixelTarget const target{
             whole.Row(place.top) + place.left * ptrdiff_t(4), whole.stride, place.width, place.height};
-        Resample(View(from), place.window, target, mode_ & kBestFilter ? Filter::Cubic : Filter::Linear);
+        Resample(
+            View(from), place.window, target, mode_ & kBestFilter ? graphics::Filter::Cubic : graphics::Filter::Linear);
     }
 
     void FillWithBackColor(IKIVUncompressedVideoFrame& frame) const

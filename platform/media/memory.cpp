@@ -75,12 +75,12 @@ private:
 
 }
 
-uint8_t* TakeMemory(size_t size)
+uint8_t* AllocateMemory(size_t size)
 {
     return size < kLarge ? static_cast<uint8_t*>(::operator new(size, kAlignment)) : Pool::Instance().Take(size);
 }
 
-void ReturnMemory(uint8_t* memory, size_t size)
+void FreeMemory(uint8_t* memory, size_t size)
 {
     if (size < kLarge)
         ::operator delete(memory, kAlignment);

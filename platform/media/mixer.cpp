@@ -2,9 +2,9 @@
 
 #include "pcm.h"
 #include "platform/base/numbers.h"
+#include "platform/base/vectorize.h"
 #include "platform/com/server.h"
 #include "platform/xml/document.h"
-#include "vectorize.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,16 +13,16 @@ namespace media {
 namespace {
 
 constexpr int32_t kMostChannels = 18;
-// Whatever a document says, sums stay numbers.
+// Keeps sums finite, whatever factors a document asks for.
 constexpr double kLargestFactor = 1e6;
 
-MEDIA_VECTORIZED void AddAmplified(const double* __restrict part, double factor, double* __restrict sum, size_t count)
+VECTORIZED void AddAmplified(const double* __restrict part, double factor, double* __restrict sum, size_t count)
 {
     for (size_t i = 0; i < count; i++)
         sum[i] += part[i] * factor;
 }
 
-MEDIA_VECTORIZED void Limit(double* samples, size_t count)
+VECTORIZED void Limit(double* samples, size_t count)
 {
     for (size_t i = 0; i < count; i++)
         samples[i] = std::copysign(1 - std::exp(-std::abs(samples[i]) / 2), samples[i]);

@@ -43,7 +43,6 @@ private:
         ComPtr<IKIVAudioBuffer> queue;
     };
 
-
     ComPtr<IKIVAudioFormat> format_;
     std::vector<Stream> streams_;
     double amplification_ = 1;

@@ -1,6 +1,6 @@
 #include "pcm.h"
 
-#include "vectorize.h"
+#include "platform/base/vectorize.h"
 
 #include <algorithm>
 #include <bit>
@@ -46,14 +46,14 @@ int32_t ToInt(double sample)
 }
 
 template <int Bytes>
-MEDIA_VECTORIZED void ReadAll(const uint8_t* __restrict source, double* __restrict samples, size_t count)
+VECTORIZED void ReadAll(const uint8_t* __restrict source, double* __restrict samples, size_t count)
 {
     for (size_t i = 0; i < count; i++)
         samples[i] = Load<Bytes>(source + i * Bytes) * (1 / kFullScale);
 }
 
 template <int Bytes>
-MEDIA_VECTORIZED void WriteAll(const double* __restrict samples, uint8_t* __restrict target, size_t count)
+VECTORIZED void WriteAll(const double* __restrict samples, uint8_t* __restrict target, size_t count)
 {
     for (size_t i = 0; i < count; i++)
         Store<Bytes>(ToInt(samples[i]), target + i * Bytes);

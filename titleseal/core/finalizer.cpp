@@ -29,7 +29,7 @@ constexpr std::string_view kProvider = "Titleseal";
 // The commands name a page, and the title chain after the last one, by one byte.
 constexpr size_t kMostMenuPages = 254;
 
-HRESULT Tell(VARIANT_BOOL* success, const std::function<bool()>& work)
+HRESULT ReportSuccess(VARIANT_BOOL* success, const std::function<bool()>& work)
 {
     if (!success)
         return E_POINTER;
@@ -206,18 +206,18 @@ bool CorrectMain(const base::Path& folder)
 
 HRESULT CVideoTitlesetFinalizer::Initialize(BSTR folder, int32_t new_chapters_used, VARIANT_BOOL* success)
 {
-    return Tell(success, [&] { return TakeSnapshot(com::ToUtf8(folder), new_chapters_used == 0); });
+    return ReportSuccess(success, [&] { return TakeSnapshot(com::ToUtf8(folder), new_chapters_used == 0); });
 }
 
 HRESULT CVideoTitlesetFinalizer::ReBuildIFOs(BSTR folder, VARIANT_BOOL back_up, VARIANT_BOOL* success)
 {
-    return Tell(success, [&] { return ReBuild(com::ToUtf8(folder), back_up == VARIANT_TRUE); });
+    return ReportSuccess(success, [&] { return ReBuild(com::ToUtf8(folder), back_up == VARIANT_TRUE); });
 }
 
 HRESULT CVideoTitlesetFinalizer::CorrectMainIFO(BSTR folder, VARIANT_BOOL* success)
 {
     snapshot_.reset();
-    return Tell(success, [&] { return CorrectMain(com::ToUtf8(folder)); });
+    return ReportSuccess(success, [&] { return CorrectMain(com::ToUtf8(folder)); });
 }
 
 HRESULT CVideoTitlesetFinalizer::SetAdditionalParam(BSTR, VARIANT)

@@ -11,7 +11,7 @@ constexpr double kToleranceMs = 0.5;
 
 }
 
-CEncoderThread::CEncoderThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, Bell& done)
+CEncoderThread::CEncoderThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, base::Event& done)
     : CThread(affinity_mask, std::move(job))
     , storage_(storage)
     , done_(done)
@@ -21,7 +21,7 @@ CEncoderThread::CEncoderThread(uint64_t affinity_mask, Job job, CEncodedFramesFi
 
 void CEncoderThread::Interrupt()
 {
-    work_.Ring();
+    work_.Set();
     if (encoder_)
         encoder_->Abort();
 }
@@ -31,7 +31,7 @@ void CEncoderThread::AssignSegment(const Segment& segment)
     segment_ = segment;
     SetProgress(0);
     has_work_ = true;
-    work_.Ring();
+    work_.Set();
 }
 
 void CEncoderThread::Run()
@@ -54,7 +54,7 @@ void CEncoderThread::Run()
             error = kSegmentNotStored;
         SetError(error);
         has_work_ = false;
-        done_.Ring();
+        done_.Set();
     }
     SetError(error);
 }

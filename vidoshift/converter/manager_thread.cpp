@@ -1,6 +1,5 @@
 #include "segment_threads.h"
 
-#include "platform/base/threads.h"
 #include "vidoshift/converter/output/errors.h"
 #include "vidoshift/folders.h"
 #include "vidoshift/xml_reader.h"
@@ -40,20 +39,6 @@ std::string NamedTempFolder(const std::string& document)
 
 }
 
-void Bell::Ring()
-{
-    std::lock_guard lock(mutex_);
-    ringing_ = true;
-    rung_.notify_one();
-}
-
-void Bell::Wait()
-{
-    std::unique_lock lock(mutex_);
-    rung_.wait(lock, [&] { return ringing_; });
-    ringing_ = false;
-}
-
 void CManagerThread::Run()
 {
     std::string const named = NamedTempFolder(TheJob().document);
@@ -78,7 +63,7 @@ int32_t CManagerThread::RenderInto(const std::filesystem::path& temp_folder)
         storage_ = std::make_unique<CEncodedFramesFilesStorage>(temp_folder, -1);
         merge_ = std::make_unique<CMergeThread>(AffinityMask(), TheJob(), *storage_, changed_);
     }
-    // Whoever told us to end before that could not tell it.
+    // LetEnd() may have run before merge_ existed.
     if (!GoesOn())
         merge_->LetEnd();
     int32_t error = merge_->Start(Priority()) ? int32_t(kNoError) : int32_t(kNoMergeThread);
@@ -177,7 +162,7 @@ int32_t CManagerThread::AwaitMerge()
 
 void CManagerThread::Interrupt()
 {
-    changed_.Ring();
+    changed_.Set();
     std::lock_guard lock(threads_mutex_);
     if (merge_)
         merge_->LetEnd();

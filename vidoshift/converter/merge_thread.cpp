@@ -4,30 +4,16 @@
 
 namespace UniversalConverter {
 
-CMergeThread::CMergeThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, Bell& changed)
+CMergeThread::CMergeThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, base::Event& changed)
     : CThread(affinity_mask, std::move(job))
     , storage_(storage)
     , changed_(changed)
 {
 }
 
-void CMergeThread::QueueSegment(int32_t number)
-{
-    std::lock_guard lock(queue_mutex_);
-    queue_.push_back(number);
-    queue_changed_.Ring();
-}
-
-void CMergeThread::EndOfSegments()
-{
-    std::lock_guard lock(queue_mutex_);
-    end_of_segments_ = true;
-    queue_changed_.Ring();
-}
-
 void CMergeThread::Interrupt()
 {
-    queue_changed_.Ring();
+    segments_.Close();
     destination_.Abort();
 }
 
@@ -35,7 +21,7 @@ void CMergeThread::Run()
 {
     int32_t error = Prepare();
     if (error == kNoError) {
-        opening_.Tell(true);
+        opened_.Set(true);
         error = WriteSegments();
     }
     // What was stopped or failed is given up, so that nobody takes it for the album.
@@ -47,9 +33,9 @@ void CMergeThread::Run()
 
 void CMergeThread::Ended()
 {
-    opening_.Tell(false);
+    opened_.Set(false);
     done_ = true;
-    changed_.Ring();
+    changed_.Set();
 }
 
 int32_t CMergeThread::Prepare()
@@ -71,27 +57,11 @@ int32_t CMergeThread::Prepare()
     return destination_.Open(formats);
 }
 
-std::optional<int32_t> CMergeThread::NextSegment()
-{
-    while (GoesOn()) {
-        {
-            std::lock_guard lock(queue_mutex_);
-            if (!queue_.empty()) {
-                int32_t const number = queue_.front();
-                queue_.pop_front();
-                return number;
-            }
-            if (end_of_segments_)
-                return std::nullopt;
-        }
-        queue_changed_.Wait();
-    }
-    return std::nullopt;
-}
-
 int32_t CMergeThread::WriteSegments()
 {
-    while (auto const number = NextSegment()) {
+    while (auto const number = segments_.Pop()) {
+        if (!GoesOn())
+            break;
         auto const store = storage_.FindFile(*number);
         if (!store || !store->BeginRead())
             return kSegmentMissing;

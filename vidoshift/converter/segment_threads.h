@@ -5,28 +5,15 @@
 #include "source_wraper.h"
 
 #include "platform/base/files.h"
+#include "platform/base/threads.h"
 #include "platform/media/video_file.h"
 #include "vidoshift/converter/output/dst_wraper.h"
 #include "vidoshift/converter/output/encoded_frames.h"
 
-#include <condition_variable>
 #include <deque>
 #include <memory>
-#include <optional>
 
 namespace UniversalConverter {
-
-// Wakes one waiting thread; a call that comes before the wait is not lost.
-class Bell {
-public:
-    void Ring();
-    void Wait();
-
-private:
-    std::mutex mutex_;
-    std::condition_variable rung_;
-    bool ringing_ = false;
-};
 
 struct Segment {
     int32_t number;
@@ -37,7 +24,7 @@ struct Segment {
 // Encodes segments, one after another, from a composition of its own.
 class CEncoderThread final : public CThread {
 public:
-    CEncoderThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, Bell& done);
+    CEncoderThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, base::Event& done);
     ~CEncoderThread() override { Stop(); }
 
     // Only while it has no work.
@@ -48,15 +35,15 @@ public:
 private:
     void Run() override;
     void Interrupt() override;
-    void Ended() override { done_.Ring(); }
+    void Ended() override { done_.Set(); }
     // A converter error code.
     int32_t Prepare(CSourceWraper& source);
     int32_t EncodeSegment(CSourceWraper& source, IEncodedFramesFile& store);
     bool MoveFrames(IEncodedFramesFile& store);
 
     CEncodedFramesFilesStorage& storage_;
-    Bell& done_;
-    Bell work_;
+    base::Event& done_;
+    base::Event work_;
     Segment segment_{};
     std::atomic<bool> has_work_ = false;
     ComPtr<IVideoEncoder> const encoder_;
@@ -66,16 +53,16 @@ private:
 // Writes the encoded segments in order, and the sound with them.
 class CMergeThread final : public CThread {
 public:
-    CMergeThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, Bell& changed);
+    CMergeThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, base::Event& changed);
     ~CMergeThread() override { Stop(); }
 
     // Waits until the output is open; false when it cannot be.
-    bool WaitUntilReady() { return opening_.Wait(); }
+    bool WaitUntilReady() { return opened_.Wait(); }
     double Duration() const { return duration_; }
     double FrameRate() const { return frame_rate_; }
-    void QueueSegment(int32_t number);
+    void QueueSegment(int32_t number) { segments_.Push(number); }
     // No more segments will come.
-    void EndOfSegments();
+    void EndOfSegments() { segments_.Close(); }
     // The output is finished or given up.
     bool IsDone() const { return done_; }
 
@@ -89,12 +76,11 @@ private:
     int32_t Prepare();
     // A converter error code.
     int32_t WriteSegments();
-    std::optional<int32_t> NextSegment();
     int32_t WriteSegment(IEncodedFramesFile& store);
     int32_t WriteSound();
 
     CEncodedFramesFilesStorage& storage_;
-    Bell& changed_;
+    base::Event& changed_;
     CSourceWraper source_;
     CDstWraper destination_;
     std::vector<AudioTrack> audio_;
@@ -103,11 +89,8 @@ private:
     double frame_rate_ = 25;
 
     std::atomic<bool> done_ = false;
-    Bell queue_changed_;
-    std::mutex queue_mutex_;
-    std::deque<int32_t> queue_;
-    bool end_of_segments_ = false;
-    Opening opening_;
+    base::BlockingQueue<int32_t> segments_;
+    base::Promise<bool> opened_;
 };
 
 class CManagerThread final : public CThread {
@@ -145,7 +128,7 @@ private:
     std::deque<CEncoderThread*> busy_;
     std::unique_ptr<CMergeThread> merge_;
 
-    Bell changed_;
+    base::Event changed_;
     int32_t next_number_ = 0;
     double next_start_ = 0;
     // In ms.

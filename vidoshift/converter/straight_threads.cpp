@@ -111,7 +111,7 @@ void CReaderThread::Run()
         return;
     }
     sub_picture_formats_ = source.SubPictureFormats();
-    opening_.Tell(true);
+    opened_.Set(true);
 
     CompositionReader reader(source, audio_tracks_, static_cast<int32_t>(sub_picture_formats_.size()),
         CompositionReader::MissingTrack::IsAnError);
@@ -125,7 +125,7 @@ void CReaderThread::Run()
 
 void CReaderThread::Ended()
 {
-    opening_.Tell(false);
+    opened_.Set(false);
     pieces_.Close();
 }
 
@@ -141,7 +141,7 @@ void CMultiThread::Run()
         reader_ = std::make_unique<CReaderThread>(AffinityMask(), TheJob(), destination_.AudioTracksCount());
         reader = reader_.get();
     }
-    // Whoever told us to end before that could not tell it.
+    // LetEnd() may have run before reader_ existed.
     if (!GoesOn())
         reader->LetEnd();
     if (reader->Start(std::min(Priority() + 1, 2)))

@@ -60,7 +60,7 @@ public:
     ~CReaderThread() override { Stop(); }
 
     // Waits until the composition is open; false when it cannot be.
-    bool WaitUntilReady() { return opening_.Wait(); }
+    bool WaitUntilReady() { return opened_.Wait(); }
     double Duration() const { return duration_; }
     const std::vector<ComPtr<IVODUzuruFormat>>& SubPictureFormats() const { return sub_picture_formats_; }
     // Waits for the next piece; nothing at the end or after a failure.
@@ -76,7 +76,7 @@ private:
     double duration_ = 0;
     std::vector<ComPtr<IVODUzuruFormat>> sub_picture_formats_;
 
-    Opening opening_;
+    base::Promise<bool> opened_;
 };
 
 // Reads on one thread and writes on another.

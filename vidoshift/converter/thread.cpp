@@ -18,21 +18,6 @@ bool WritesDvdFolder(const std::string& document)
 
 }
 
-void Opening::Tell(bool open)
-{
-    std::lock_guard lock(mutex_);
-    if (!open_)
-        open_ = open;
-    told_.notify_all();
-}
-
-bool Opening::Wait()
-{
-    std::unique_lock lock(mutex_);
-    told_.wait(lock, [&] { return open_.has_value(); });
-    return *open_;
-}
-
 CThread::CThread(uint64_t affinity_mask, Job job)
     : CBaseThread(affinity_mask)
     , job_(std::move(job))

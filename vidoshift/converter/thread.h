@@ -6,7 +6,6 @@
 #include "platform/media/data.h"
 #include "vidoshift/api/files.h"
 
-#include <optional>
 #include <string>
 
 namespace UniversalConverter {
@@ -15,19 +14,6 @@ struct Job {
     std::string document;
     ComPtr<IKIVVideoFilesCache> video_files;
     ComPtr<IKIVImageFilesCache> image_files;
-};
-
-// Tells another thread, once, whether something could be opened.
-class Opening {
-public:
-    // Only the first answer counts.
-    void Tell(bool open);
-    bool Wait();
-
-private:
-    std::mutex mutex_;
-    std::condition_variable told_;
-    std::optional<bool> open_;
 };
 
 class CThread : public CBaseThread {

@@ -1,6 +1,6 @@
 #include "same_picture.h"
 
-#include "platform/media/pixels.h"
+#include "platform/media/frames.h"
 
 #include <cstring>
 

@@ -53,10 +53,10 @@ int Curve<T>::Add(Insert insert)
 {
     TimeLineEventsDispatcher* const events = GetEventsDispatcher();
     if (events)
-        events->Tell(events_.point_add, this, -1, true);
+        events->Notify(events_.point_add, this, -1, true);
     int const index = insert();
     if (events)
-        events->Tell(events_.point_add, this, index, false);
+        events->Notify(events_.point_add, this, index, false);
     return index;
 }
 

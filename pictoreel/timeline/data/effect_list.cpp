@@ -6,10 +6,10 @@ Effect* EffectList::Insert(int index)
 {
     TimeLineEventsDispatcher* const events = GetEventsDispatcher();
     if (events)
-        events->Tell(&ITimeLineEventsReceiver::EffectInsert, nullptr, true);
+        events->Notify(&ITimeLineEventsReceiver::EffectInsert, nullptr, true);
     Effect* const effect = List::Insert(index);
     if (events)
-        events->Tell(&ITimeLineEventsReceiver::EffectInsert, effect, false);
+        events->Notify(&ITimeLineEventsReceiver::EffectInsert, effect, false);
     return effect;
 }
 
@@ -28,8 +28,8 @@ void EffectList::Exchange(int first, int second)
 {
     Effect* const one = GetItem(first);
     Effect* const other = GetItem(second);
-    TellAround(
-        [&](auto& events, bool before) { events.Tell(&ITimeLineEventsReceiver::EffectExchange, one, other, before); },
+    NotifyAround(
+        [&](auto& events, bool before) { events.Notify(&ITimeLineEventsReceiver::EffectExchange, one, other, before); },
         [&] { List::Exchange(first, second); });
 }
 

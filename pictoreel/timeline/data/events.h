@@ -28,7 +28,7 @@ public:
 
     // Calls one of the interface's functions on every receiver.
     template <class... Parameters, class... Arguments>
-    void Tell(void (I::*event)(Parameters...), Arguments&&... arguments);
+    void Notify(void (I::*event)(Parameters...), Arguments&&... arguments);
 
 private:
     Templates::CArray<I*> receivers_;
@@ -59,7 +59,7 @@ private:
 
 template <class I>
 template <class... Parameters, class... Arguments>
-void EventsDispatcher<I>::Tell(void (I::*event)(Parameters...), Arguments&&... arguments)
+void EventsDispatcher<I>::Notify(void (I::*event)(Parameters...), Arguments&&... arguments)
 {
     EventsIterator<I> receivers(*this);
     while (I* receiver = receivers.Next())

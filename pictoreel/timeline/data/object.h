@@ -35,8 +35,8 @@ protected:
     template <class Change>
     void Update(Change change);
     // For notifications of another kind: `tell` takes the receivers and whether the change is still to come.
-    template <class Tell, class Change>
-    void TellAround(Tell tell, Change change);
+    template <class Notify, class Change>
+    void NotifyAround(Notify tell, Change change);
 };
 
 // What is saved into an element of a project and loaded back from it. Copies and undo snapshots take the same way, so
@@ -91,8 +91,8 @@ private:
     ChangeEvent change_;
 };
 
-template <class Tell, class Change>
-void TimeLineObject::TellAround(Tell tell, Change change)
+template <class Notify, class Change>
+void TimeLineObject::NotifyAround(Notify tell, Change change)
 {
     TimeLineEventsDispatcher* const events = GetEventsDispatcher();
     if (events)
@@ -106,14 +106,14 @@ template <class Subject, class Change>
 void TimeLineObject::Announce(
     void (ITimeLineEventsReceiver::*event)(Subject*, bool), std::type_identity_t<Subject>* subject, Change change)
 {
-    TellAround([&](auto& events, bool before) { events.Tell(event, subject, before); }, change);
+    NotifyAround([&](auto& events, bool before) { events.Notify(event, subject, before); }, change);
 }
 
 template <class Change>
 void TimeLineObject::Announce(
     void (ITimeLineEventsReceiver::*event)(TimeLineObject*, int, bool), int index, Change change)
 {
-    TellAround([&](auto& events, bool before) { events.Tell(event, this, index, before); }, change);
+    NotifyAround([&](auto& events, bool before) { events.Notify(event, this, index, before); }, change);
 }
 
 template <class Change>

@@ -1,7 +1,7 @@
 #pragma once
 // The ordered containers and the geometry of the model.
 
-#include "pictoreel/timeline/utils/assertion.h"
+#include "pictoreel/utils/assertion.h"
 
 #include <algorithm>
 #include <functional>

@@ -12,8 +12,8 @@ namespace TimeLineEditing {
 class Converter::Events final : public com::EventSink<_IKIVUniversalConverterEvents> {
 public:
     explicit Events(Converter& job) : job_(&job) { }
-    // Waits for an event that is being told, unless it is the one that ends the job.
-    void Forget()
+    // Waits for a running event handler, unless that handler itself ends the job.
+    void DetachJob()
     {
         std::lock_guard lock(mutex_);
         job_ = nullptr;
@@ -24,7 +24,7 @@ private:
     {
         std::lock_guard lock(mutex_);
         if (job_)
-            job_->Hear(event, arguments);
+            job_->OnServerEvent(event, arguments);
         return S_OK;
     }
 
@@ -43,7 +43,7 @@ Converter::Converter(TimeLine* timeline)
 
 Converter::~Converter()
 {
-    events_->Forget();
+    events_->DetachJob();
     connection_.Disconnect();
     dispatcher_->RemoveAllReceivers();
     if (server_)
@@ -52,10 +52,10 @@ Converter::~Converter()
 
 // When a receiver ends the job, the others hear no more of it.
 template <class... Parameters, class... Arguments>
-void Converter::Tell(void (IUniversalConverterEventsReceiver::*event)(Parameters...), const Arguments&... arguments)
+void Converter::Notify(void (IUniversalConverterEventsReceiver::*event)(Parameters...), const Arguments&... arguments)
 {
     auto const dispatcher = dispatcher_;
-    dispatcher->Tell(event, this, arguments...);
+    dispatcher->Notify(event, this, arguments...);
 }
 
 HRESULT Converter::Start()
@@ -82,7 +82,7 @@ HRESULT Converter::Stop()
     if (!server_)
         return E_FAIL;
     HRESULT const result = server_->Stop();
-    Tell(&IUniversalConverterEventsReceiver::OnStop);
+    Notify(&IUniversalConverterEventsReceiver::OnStop);
     return result;
 }
 
@@ -99,25 +99,25 @@ HRESULT Converter::Resume()
     return server_ ? server_->Resume() : E_FAIL;
 }
 
-void Converter::Hear(DISPID event, const com::Arguments& arguments)
+void Converter::OnServerEvent(DISPID event, const com::Arguments& arguments)
 {
     using Server = _IKIVUniversalConverterEvents;
     using Receiver = IUniversalConverterEventsReceiver;
     switch (event) {
     case Server::kOnProcess:
         progress_ = std::min(arguments[0].lVal / 10'000.0, 100.0);
-        Tell(&Receiver::OnProcess, progress_.load());
+        Notify(&Receiver::OnProcess, progress_.load());
         break;
     case Server::kOnError:
         progress_ = 0;
-        Tell(&Receiver::OnError, arguments[0].lVal);
+        Notify(&Receiver::OnError, arguments[0].lVal);
         break;
     case Server::kOnStop:
         progress_ = 0;
-        Tell(&Receiver::OnStop);
+        Notify(&Receiver::OnStop);
         break;
     case Server::kOnNewDestinationFile:
-        Tell(&Receiver::OnNewDestinationFile, com::ToUtf8(arguments[0].bstrVal));
+        Notify(&Receiver::OnNewDestinationFile, com::ToUtf8(arguments[0].bstrVal));
         break;
     }
 }

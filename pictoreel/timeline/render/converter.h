@@ -50,7 +50,7 @@ class Converter {
 public:
     explicit Converter(TimeLine* timeline);
     Converter(const Converter&) = delete;
-    // Ends a job that still runs, and waits for an event that is being told. A receiver may end the job, too.
+    // Ends a job that still runs, and waits for a running event handler. A receiver may end the job, too.
     ~Converter();
 
     TimeLine* GetTimeLine() const { return timeline_; }
@@ -91,9 +91,9 @@ public:
 private:
     class Events;
 
-    void Hear(DISPID event, const com::Arguments& arguments);
+    void OnServerEvent(DISPID event, const com::Arguments& arguments);
     template <class... Parameters, class... Arguments>
-    void Tell(void (IUniversalConverterEventsReceiver::*event)(Parameters...), const Arguments&... arguments);
+    void Notify(void (IUniversalConverterEventsReceiver::*event)(Parameters...), const Arguments&... arguments);
 
     TimeLine* const timeline_;
     std::string destination_;

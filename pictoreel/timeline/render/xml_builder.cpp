@@ -41,7 +41,7 @@ std::unique_ptr<TimeLine> WithoutDeletions(const TimeLine& timeline)
     std::vector<std::pair<double, double>> cuts;
     for (auto* cut = copy->GetDeletionLine()->GetFirstObject(); cut; cut = copy->GetDeletionLine()->GetNextObject(cut))
         cuts.emplace_back(cut->GetBegin(), cut->GetDuration());
-    // From the last to the first, so that no cut moves what another one means.
+    // From the last to the first, so that a cut does not shift those still to come.
     for (auto cut = cuts.rbegin(); cut != cuts.rend(); ++cut)
         slides.RemoveTime(cut->first, cut->second);
     return copy;

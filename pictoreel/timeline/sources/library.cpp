@@ -87,7 +87,7 @@ HRESULT VideoFilesCacheEvents::OnEvent(DISPID event, const com::Arguments& argum
         return E_NOTIMPL;
     com::Variant const id(arguments[0]), percent(arguments[1]), cancel(arguments[2]);
     VARIANT_BOOL answer = ToVariantBool(cancel.AsBool().value_or(false));
-    dispatcher_.Tell(
+    dispatcher_.Notify(
         &IVideoFilesCacheEventsReceiver::ProcessVideoFile, id.AsInt().value_or(0), percent.AsInt().value_or(0), answer);
     if (cancel.vt == (VT_BYREF | VT_BOOL))
         *cancel.pboolVal = answer;

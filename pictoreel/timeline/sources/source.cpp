@@ -44,7 +44,7 @@ std::unique_ptr<Source> Source::Load(const XML::XMLNodeWrapper& node)
             continue;
         std::string path = XML::GetStringAttribute(node, tags::filename, {});
         if (auto* const events = GetGlobalEventsDispatcher())
-            events->Tell(&IGlobalEventsReceiver::ResolveSourceFile, path, file.kind);
+            events->Notify(&IGlobalEventsReceiver::ResolveSourceFile, path, file.kind);
         return path.empty() ? load_color() : file.load(path, node);
     }
     return nullptr;

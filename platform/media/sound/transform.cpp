@@ -65,7 +65,7 @@ TimedEffect::Stretch TimedEffect::Within(int64_t count) const
     return {from, to, first + from - begin, first + count >= end};
 }
 
-bool TimedEffect::Rests(const StreamFormat& format, int64_t count)
+bool TimedEffect::IsIdle(const StreamFormat& format, int64_t count)
 {
     Use(format);
     Stretch const stretch = Within(count);
@@ -85,11 +85,11 @@ void TimedEffect::Apply(Samples& samples, const StreamFormat& format)
     Samples changed(sample(stretch.from), sample(stretch.to));
     if (!effect_) {
         effect_ = settings_.start(format, stretch.offset);
-        untouched_.clear();
+        dry_.clear();
         mixed_ = stretch.offset;
     }
     if (IsPartial())
-        Append(untouched_, changed);
+        Append(dry_, changed);
     effect_->Process(changed);
     if (stretch.ends) {
         Append(changed, effect_->Finish());
@@ -135,10 +135,10 @@ void TimedEffect::Mix(Samples& changed)
         double const strength = StrengthAt(mixed_++);
         for (int32_t channel = 0; channel < format_.channels; channel++) {
             double const own = channels_ == -1 || (channel < 31 && channels_ >> channel & 1) ? strength : 0;
-            changed[i + channel] = std::lerp(untouched_[i + channel], changed[i + channel], own);
+            changed[i + channel] = std::lerp(dry_[i + channel], changed[i + channel], own);
         }
     }
-    untouched_.erase(untouched_.begin(), untouched_.begin() + changed.size());
+    dry_.erase(dry_.begin(), dry_.begin() + changed.size());
 }
 
 bool CAudioTransform::SetXml(std::string_view xml)
@@ -185,7 +185,7 @@ ComPtr<IKIVAudioData> CAudioTransform::Transform(IKIVAudioData* given)
         return nullptr;
 
     StreamFormat const format{block->SampleRate(), block->Channels()};
-    auto const rests = [&](TimedEffect& effect) { return effect.Rests(format, block->SampleCount()); };
+    auto const rests = [&](TimedEffect& effect) { return effect.IsIdle(format, block->SampleCount()); };
     if (format.channels == 0 || std::ranges::all_of(effects_, rests)) {
         for (auto& effect : effects_)
             effect.Skip(block->Duration());

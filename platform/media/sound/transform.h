@@ -18,8 +18,8 @@ public:
 
     bool ChangesLength() const { return settings_.changes_length; }
     void Seek(double ms);
-    // Whether the next so many samples stay as they are.
-    bool Rests(const StreamFormat& format, int64_t count);
+    // Whether the effect leaves the next samples unchanged.
+    bool IsIdle(const StreamFormat& format, int64_t count);
     void Skip(double ms) { start_ += ms; }
     void Apply(Samples& samples, const StreamFormat& format);
     // Changes the last samples and adds what was held back.
@@ -53,8 +53,8 @@ private:
     double start_ = 0;
     int64_t passed_ = 0;
     std::unique_ptr<Effect> effect_;
-    // What went into an effect that does not act fully, until it comes out.
-    Samples untouched_;
+    // The unchanged ("dry") samples, kept until the effect returns the changed ones to mix with.
+    Samples dry_;
     int64_t mixed_ = 0;
 };
 

@@ -35,6 +35,7 @@ public:
     // An exception that left a handler. Without a listener its text goes to standard error.
     Closure<void(const std::exception&)> OnException;
     void HandleException();
+    void Guard(const std::function<void()>& task); // hands what the task throws to HandleException
 
     // Hints.
     Milliseconds HintPause = 500;
@@ -45,6 +46,9 @@ public:
 private:
     friend TApplication& Application();
     TApplication();
+    void Serve(const std::vector<std::function<void()>>& tasks);
+    void ShowPictures();
+
     struct Loop;
     std::unique_ptr<Loop> loop_;
     Ref<TForm> main_form_;
@@ -63,8 +67,9 @@ public:
     TRect WorkArea() const;
     const std::vector<TForm*>& Forms() const { return forms_; } // the one in front last
     TForm* ActiveForm() const { return active_form_; }
-    TPoint CursorPos() const { return pointer_; }
-    TControl* CaptureControl() const { return capture_; }
+    TPoint CursorPos() const;
+    TControl* CaptureControl() const;
+    TControl* ControlAt(TPoint place, bool also_disabled = false) const; // the innermost, on a form that takes input
 
     // Overrides the cursor of every control; crDefault ends that.
     TCursor Cursor() const { return cursor_; }
@@ -75,11 +80,13 @@ public:
 private:
     friend class FormInput;
     friend class TForm;
-    friend class TControl;
+    void BringToFront(TForm& form);
+    void SetActiveForm(TForm* form);
+    void Deactivate(const TForm& form);
+    void Forget(const TForm& form);
+
     std::vector<TForm*> forms_;
-    Ref<TForm> active_form_;
-    Ref<TControl> capture_;
-    TPoint pointer_;
+    TForm* active_form_ = nullptr;
     TCursor cursor_ = crDefault;
 };
 

@@ -17,7 +17,6 @@
 namespace ui {
 
 class TForm;
-class TPopupMenu;
 class TWinControl;
 
 enum TAlign { alNone, alTop, alBottom, alLeft, alRight, alClient };
@@ -60,6 +59,17 @@ using TDragOverEvent =
 using TDragDropEvent = Closure<void(TComponent* sender, TComponent* source, int x, int y)>;
 using TEndDragEvent = Closure<void(TComponent* sender, TComponent* target, int x, int y)>; // target: none if refused
 
+// What a right click or the menu key opens; the menus themselves are widgets.
+class TContextMenu : public TComponent {
+public:
+    using TComponent::TComponent;
+    // At a place on the screen.
+    virtual void Popup(int x, int y) = 0;
+
+    bool AutoPopup = true;
+    Ref<TComponent> PopupComponent; // the control that it was opened for
+};
+
 class TControl : public TComponent {
 public:
     explicit TControl(TComponent* owner);
@@ -68,7 +78,7 @@ public:
     // Tree. A parent deletes its children.
     TWinControl* Parent() const { return parent_; }
     virtual void SetParent(TWinControl* parent);
-    TForm* Form(); // nothing while it is on no form
+    TForm* Form() const; // nothing while it is on no form
     void BringToFront();
     void SendToBack();
 
@@ -115,16 +125,19 @@ public:
     std::string Hint; // "short|long"; the short text is shown
     bool ShowHint = false;
     bool ParentShowHint = true;
-    Ref<TPopupMenu> PopupMenu;
+    Ref<TContextMenu> PopupMenu;
 
     // Picture.
     void Invalidate(); // paint before the form is shown next
     void Update(); // do it now, if it was asked for
     void Repaint() { Invalidate(), Update(); }
+    // A control of more than kWholePicture pixels a side keeps only the part around what is seen; canvas_ knows where.
+    static constexpr int kWholePicture = 4096;
     TBitmap& Picture() { return picture_; }
     // What shows and is hit; without a region all of it.
     void SetRegion(std::optional<TRegion> region);
     const std::optional<TRegion>& Region() const { return region_; }
+    bool Has(TPoint point) const;
 
     // Pointer.
     bool MouseCapture() const;
@@ -163,15 +176,17 @@ public:
     virtual void MouseCancel() { }
     virtual void Click();
     virtual void DblClick();
-    // 120 is one notch up. An unhandled one goes to the parent.
+    // 120 is one notch up. First to the control with the focus, then to the one under the pointer; an unhandled one
+    // goes to the parent.
     virtual bool MouseWheel(TShiftState shift, int delta, TPoint place);
-    // From the keyboard the place is (-1, -1). The inherited one opens PopupMenu.
+    // The inherited one opens PopupMenu.
+    static constexpr TPoint kFromKeyboard{-1, -1};
     virtual bool ContextMenu(TPoint place);
     // The text to show for this place; with hint windows the form asks while the pointer rests.
     struct HintRequest {
         std::string text;
         TPoint place; // where the window appears, on the screen
-        TRect area; // the hint stays while the pointer is in it
+        TRect area; // of the control; the hint stays while the pointer is in it
         intptr_t data = 0;
     };
     virtual bool HintShow(HintRequest& request);
@@ -201,21 +216,40 @@ protected:
 private:
     friend class TWinControl;
     friend class TForm;
-    friend class FormInput;
+    friend class Mouse;
     friend class Composer;
+    // Itself, when it can have children.
+    virtual TWinControl* Windowed() { return nullptr; }
+    void Depart();
+    void LeaveParent();
+    void LoseInput();
+    void KeepInPicture(const TRect& seen);
+    bool IsLarge() const { return Width() > kWholePicture || Height() > kWholePicture; }
+    TSize Limited(TSize size) const;
+    void PlaceByParent(const TRect& bounds);
+    void AlignIn(TRect& room);
+    TRect AnchoredBounds() const;
+    void KeepAnchors();
     void LayoutChanged();
     void OwnFontSet();
     void OwnColorSet();
     void FollowParent();
+    void TellChildren();
     void CursorChanged();
-    void PaintIfAsked();
 
     TWinControl* parent_ = nullptr;
     TRect bounds_;
+    // Where the control was put, and how large its parent was then; its anchors count from there.
+    TRect placed_;
+    TSize placed_in_;
+    bool placed_by_parent_ = false; // just now
     bool visible_ = true;
     bool enabled_ = true;
     bool wants_paint_ = true;
+    bool following_ = false; // takes its parent's font and colour just now
+    bool departed_ = false;
     TBitmap picture_;
+    TRect shown_part_; // what the picture of a large control shows
     std::optional<TRegion> region_;
     std::vector<Hook> hooks_;
 };

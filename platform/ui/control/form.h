@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/ui/control/control_path.h"
 #include "platform/ui/control/host.h"
 #include "platform/ui/control/win_control.h"
 
@@ -35,7 +36,10 @@ public:
     TFormPosition Position = poDesigned;
     bool KeyPreview = false; // the form's key events come before those of the focused control
 
+    using TControl::SetBounds;
+    void SetBounds(int left, int top, int width, int height) override;
     void SetVisible(bool visible) override;
+    void SetFocus() override { Activate(); }
     bool Active() const;
     void Activate();
     TWindowState WindowState() const { return state_; }
@@ -66,21 +70,46 @@ public:
     FormInput& Input() { return *input_; }
     HostWindow* Window() { return window_.get(); }
 
+    bool HasKeys() const; // it is active, or an open popup
+    bool TakesInput() const { return blocked_ == 0; } // no dialog is in front of it
+
 protected:
-    void CaptionChanged() override;
-    void Resize() override;
+    void CaptionChanged() override { FrameChanged(); }
+    void CreateWnd() override { OnCreate(this); }
     void Leave() override;
 
 private:
     friend class FormInput;
+    friend class TApplication;
+    friend class TControl;
+    friend class TScreen;
+
     void FrameChanged();
+    void OpenWindow();
+    void Present();
+    void TakeBounds(const TRect& bounds)
+    {
+        TWinControl::SetBounds(bounds.left, bounds.top, bounds.Width(), bounds.Height());
+    }
+    void TellActive(bool active);
+    bool MayClose();
+    void SettleFocus();
+    TWinControl* FocusAbove(const TControl& control) const;
+    void MoveFocusOutOf(const TControl& control);
+    bool Forget(const TControl& going); // true when the focus was in it
 
     TFormKind const kind_;
     TWindowState state_ = wsNormal;
-    Ref<TWinControl> active_control_;
+    bool modal_ = false;
+    int blocked_ = 0; // by so many dialogs
+    TWinControl* active_control_ = nullptr;
+    ControlPath focused_;
     std::unique_ptr<FormInput> input_;
     std::unique_ptr<class Composer> composer_;
     std::unique_ptr<HostWindow> window_;
+    // What the window knows.
+    std::optional<TRegion> shown_region_;
+    TRect shown_text_cursor_;
 };
 
 }

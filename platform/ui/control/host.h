@@ -26,7 +26,7 @@ public:
     void Pressed(TMouseButton button, TPoint place, TShiftState shift);
     void Released(TMouseButton button, TPoint place, TShiftState shift);
     void Wheel(int delta, TPoint place, TShiftState shift); // small steps of a touchpad add up to notches
-    void KeyPressed(TKey key, TShiftState shift, std::string_view text);
+    void KeyPressed(TKey key, TShiftState shift, std::string_view text); // 0 for keys without a number here
     void KeyReleased(TKey key, TShiftState shift);
     void TextEntered(std::string_view text); // from an input method
     void TextComposed(std::string_view text);

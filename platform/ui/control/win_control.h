@@ -17,6 +17,7 @@ public:
     const std::vector<TControl*>& Controls() const { return controls_; }
     bool Contains(const TControl* control) const; // itself, or anything below it
     TControl* ControlAt(TPoint point, bool also_disabled = false) const; // a direct child; nothing where none is
+    TControl* Innermost(TPoint point, bool also_disabled = false); // of all below; itself where none is
     void DisableAlign() { align_locks_++; }
     void EnableAlign();
     void Realign();
@@ -28,6 +29,7 @@ public:
     virtual void SetFocus(); // does nothing when it can't
     bool TabStop = false;
     int TabOrder = -1; // -1: in the order of making
+    std::vector<TWinControl*> TabStops() const; // of all below, in the order of the Tab key
 
     TNotifyEvent OnEnter, OnExit;
     TKeyEvent OnKeyDown, OnKeyUp;
@@ -39,8 +41,10 @@ public:
     virtual void KeyDown(TKey& key, TShiftState shift);
     virtual void KeyUp(TKey& key, TShiftState shift);
     virtual void KeyPress(std::string& letter);
-    // Alt and a letter, offered to the whole form until one takes it.
-    virtual bool DialogChar(std::string_view letter);
+    // A key that the focused control did not want, such as Enter for the default button, and Alt with a letter: both
+    // are offered to the whole form until one takes it.
+    virtual bool DialogKey(TKey, TShiftState) { return false; }
+    virtual bool DialogChar(std::string_view) { return false; }
 
     // The focus comes to the control or into it, and leaves it.
     virtual void DoEnter();
@@ -63,11 +67,19 @@ protected:
 private:
     friend class TControl;
     friend class TForm;
-    friend class FormInput;
     friend class Composer;
+    void Insert(TControl* control); // in front of its kind
+    std::vector<TControl*>::iterator FirstWindowed();
+    void LayOut();
+    std::vector<TControl*> AlignedTo(TAlign side) const;
+    void CreateTree();
+    TWinControl* Windowed() override { return this; }
 
     std::vector<TControl*> controls_;
+    int const made_; // grows from control to control
     int align_locks_ = 0;
+    bool aligning_ = false;
+    bool align_wanted_ = false;
     bool created_ = false;
 };
 

@@ -4,7 +4,6 @@
 
 #include "platform/ui/core/component.h"
 
-#include <chrono>
 #include <optional>
 
 namespace ui {
@@ -18,24 +17,30 @@ public:
     static Clock& Main();
 
     Milliseconds Now() const { return now_; }
-    // Runs what falls due on the way, in its order, each tick at its own time.
+    // The time outside. Runs what falls due on the way, in its order; a timer that missed several ticks gets one.
     void MoveTo(Milliseconds time);
-    void Advance(Milliseconds span) { MoveTo(now_ + span); }
+    // Lets time pass as if nothing came late: every tick comes, at its own time.
+    void Advance(Milliseconds span);
     // When the next timer falls due.
     std::optional<Milliseconds> NextDue() const;
 
+    // Called while an exception that left OnTimer is being handled; without a listener it leaves MoveTo.
+    Closure<void()> OnException;
+
 private:
     friend TTimer;
+    TTimer* FirstDue() const;
+
     Milliseconds now_ = 0;
     std::vector<TTimer*> running_;
 };
 
 // Calls OnTimer again and again, first after one interval. It stands still while it is disabled, its interval is 0 or
-// nobody listens. A late clock brings one tick, not all that were missed.
+// nobody listens.
 class TTimer : public TComponent {
 public:
-    explicit TTimer(TComponent* owner) : TComponent(owner) { }
-    ~TTimer() override;
+    explicit TTimer(TComponent* owner) : TComponent(owner) { Restart(); }
+    ~TTimer() override { Leave(); }
 
     bool Enabled() const { return enabled_; }
     // Both begin a new interval when they change something.
@@ -47,9 +52,11 @@ public:
 
     TNotifyEvent OnTimer;
 
+protected:
+    void Leave() override;
+
 private:
     friend Clock;
-    void Schedule();
 
     bool enabled_ = true;
     Milliseconds interval_ = 1000;

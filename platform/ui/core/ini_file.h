@@ -30,6 +30,8 @@ public:
     const Values& Section(std::string_view section) const;
 
 private:
+    Values& Make(std::string_view section);
+
     std::vector<std::pair<std::string, Values>> sections_;
 };
 

@@ -55,6 +55,8 @@ private:
         intptr_t object;
         bool operator==(const Entry&) const = default;
     };
+    static std::string LowerText(const Entry& entry);
+    void Sort();
     void Changed();
 
     std::vector<Entry> entries_;

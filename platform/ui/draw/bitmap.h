@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <span>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace ui {
@@ -36,9 +37,11 @@ public:
     // 0 outside.
     uint32_t Pixel(int x, int y) const { return Area().Has({x, y}) ? Row(y)[x] : 0; }
 
-    graphics::PixelView View() const;
-    // The whole picture counts as changed.
-    graphics::PixelTarget Target();
+    // The picture or a part inside it, for the functions of platform/graphics. A target counts as changed.
+    graphics::PixelView View() const { return View(Area()); }
+    graphics::PixelView View(const TRect& part) const;
+    graphics::PixelTarget Target() { return Target(Area()); }
+    graphics::PixelTarget Target(const TRect& part);
 
     // What has been drawn on since the last call.
     TRect TakeChanges() { return std::exchange(changed_, {}); }

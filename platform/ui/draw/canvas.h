@@ -49,7 +49,7 @@ public:
     void Line(TPoint from, TPoint to, TColor color);
     void Polyline(std::span<const TPoint> points, TColor color);
     void DottedLine(TPoint from, TPoint to, TColor color); // every second pixel from the start
-    TColor Pixel(int x, int y) const;
+    TColor Pixel(int x, int y) const; // clNone where nothing is
     void SetPixel(int x, int y, TColor color);
 
     // Pictures. See-through pixels mix with what is there.
@@ -79,6 +79,10 @@ public:
     void ResetClip();
 
 private:
+    friend class TCanvasPart;
+    // What can be seen of an area, in the bitmap's own coordinates.
+    TRect Visible(const TRect& area) const { return area.Moved(origin_) & clip_ & bitmap_->Area(); }
+
     TBitmap* bitmap_;
     TPoint origin_;
     TRect clip_{0, 0, 1 << 24, 1 << 24};

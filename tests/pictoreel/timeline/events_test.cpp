@@ -54,9 +54,9 @@ TEST(Events, ReceiversMayComeAndGoWhileTheyAreTold)
     EXPECT_FALSE(dispatcher.AddReceiver(nullptr));
 
     heard.clear();
-    dispatcher.Tell(&IListener::Hear, 1);
+    dispatcher.Notify(&IListener::Hear, 1);
     EXPECT_EQ(heard, "dabn");
-    dispatcher.Tell(&IListener::Hear, 1);
+    dispatcher.Notify(&IListener::Hear, 1);
     EXPECT_EQ(heard, "dabnnb");
 }
 

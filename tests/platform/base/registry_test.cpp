@@ -1,5 +1,5 @@
 #include "platform/base/files.h"
-#include "platform/base/registry.h"
+#include "platform/base/kivregistry.h"
 
 #include <gmock/gmock.h>
 #include <sys/wait.h>
@@ -88,6 +88,35 @@ TEST_F(Registry, SaysWhenItCannotStore)
 {
     ASSERT_TRUE(ReplaceFile(folder_.Location() / "user", "a file where the folder should be"));
     EXPECT_FALSE(ChangeRegistry(CurrentUser, [](RegistryKey& tree) { tree.values["a"] = 1; }));
+}
+
+TEST_F(Registry, AKeyReadsAndWritesItsValuesByName)
+{
+    KIVRegistry key(CurrentUser, "Software\\Test\\");
+    std::vector<std::string> names = {"old"};
+
+    EXPECT_EQ(key.ReadInteger("n", 7), 7);
+    EXPECT_FALSE(key.KeyExists(""));
+    key.ReadSubKeys(names);
+    EXPECT_THAT(names, testing::IsEmpty());
+    EXPECT_TRUE(key.KeyExists(""));
+
+    key.WriteBool("flag", true);
+    key.WriteFloat("width", 2.5);
+    key.WriteString("folder", "/Фото");
+    EXPECT_EQ(key.ReadInteger("FLAG", 0), 1);
+    EXPECT_EQ(key.ReadFloat("width", 0), 2.5);
+    EXPECT_EQ(key.ReadFloat("height", 1.5), 1.5);
+    EXPECT_EQ(key.ReadString("folder", ""), "/Фото");
+    EXPECT_THROW(key.ReadString("flag", ""), std::bad_variant_access);
+    key.ReadNames(names);
+    EXPECT_THAT(names, testing::UnorderedElementsAre("flag", "width", "folder"));
+
+    KIVRegistry(CurrentUser, "Software\\Test\\Recent").WriteInteger("n", 1);
+    EXPECT_TRUE(key.DeleteKey("recent"));
+    EXPECT_FALSE(key.DeleteKey("recent"));
+    EXPECT_TRUE(key.DeleteValue("flag"));
+    EXPECT_FALSE(key.ValueExists("flag"));
 }
 
 }

@@ -25,4 +25,15 @@ TEST(Text, ReplacesWhatIsNotWellFormed)
     EXPECT_EQ(ToUtf8(std::u16string(1, 0xD800)), "\uFFFD");
 }
 
+TEST(Text, StepsOverLettersBothWays)
+{
+    for (std::string_view letter : {"a", "ü", "写", "🎞", "\x80", "\xFF"}) {
+        std::string const text = "é" + std::string(letter) + "é";
+        EXPECT_EQ(NextLetter(text, 2), 2 + letter.size()) << letter;
+        EXPECT_EQ(PreviousLetter(text, 2 + letter.size()), 2) << letter;
+    }
+    EXPECT_EQ(NextLetter("é", 2), 2);
+    EXPECT_EQ(PreviousLetter("é", 0), 0);
+}
+
 }

@@ -1,6 +1,7 @@
 #include "platform/base/clock.h"
 #include "platform/base/threads.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 #include <latch>
 #include <memory>
@@ -21,6 +22,60 @@ TEST(Threads, AQueueHandsOverInOrderAndLetsGoWhenClosed)
     writer.join();
     while (queue.Pop()) { }
     EXPECT_FALSE(queue.Push(1));
+}
+
+TEST(Threads, ATaskQueueRunsEverythingWithinItsCapacity)
+{
+    for (unsigned const threads : {1u, 4u}) {
+        std::vector<int> done;
+        std::atomic<int> finished = 0;
+        std::mutex mutex;
+        {
+            TaskQueue queue(threads, 2);
+            for (int i = 0; i < 1000; i++) {
+                queue.Add([&, i] {
+                    std::lock_guard lock(mutex);
+                    done.push_back(i);
+                    finished++;
+                });
+                EXPECT_LE(i + 1 - finished, 2);
+                if (i == 500) {
+                    queue.WaitUntilIdle();
+                    EXPECT_EQ(done.size(), 501);
+                }
+            }
+            queue.Add([&] { done.push_back(1000); }, 100);
+        }
+        EXPECT_EQ(done.size(), 1001);
+        EXPECT_TRUE(threads > 1 || std::ranges::is_sorted(done));
+    }
+}
+
+TEST(Threads, AnEventThatWasSetBeforeIsNotLost)
+{
+    Event asked, answered;
+    std::jthread other([&] {
+        for (int i = 0; i < 1000; i++) {
+            asked.Wait();
+            answered.Set();
+        }
+    });
+    for (int i = 0; i < 1000; i++) {
+        asked.Set();
+        answered.Wait();
+    }
+}
+
+TEST(Threads, APromiseKeepsItsFirstValue)
+{
+    Promise<bool> promise;
+    std::jthread other([&] {
+        promise.Set(true);
+        promise.Set(false);
+    });
+    EXPECT_TRUE(promise.Wait());
+    other.join();
+    EXPECT_TRUE(promise.Wait());
 }
 
 TEST(Threads, ATimerStopsAtOnce)

@@ -1,6 +1,6 @@
 #include "picture.h"
 
-#include "platform/media/vectorize.h"
+#include "platform/base/vectorize.h"
 
 #include <algorithm>
 #include <new>
@@ -11,7 +11,7 @@ namespace {
 
 // The loops are written so that the compiler makes them work on many pixels at once.
 
-MEDIA_VECTORIZED void LumaRow(const uint8_t* __restrict bgra, uint8_t* __restrict luma, int32_t width)
+VECTORIZED void LumaRow(const uint8_t* __restrict bgra, uint8_t* __restrict luma, int32_t width)
 {
     for (int32_t x = 0; x < width; x++) {
         uint16_t const blue = bgra[4 * x], green = bgra[4 * x + 1], red = bgra[4 * x + 2];
@@ -20,7 +20,7 @@ MEDIA_VECTORIZED void LumaRow(const uint8_t* __restrict bgra, uint8_t* __restric
 }
 
 // The colour differences of two rows together, 256 times as large.
-MEDIA_VECTORIZED void AddColors(const uint8_t* __restrict upper, const uint8_t* __restrict lower,
+VECTORIZED void AddColors(const uint8_t* __restrict upper, const uint8_t* __restrict lower,
     int16_t* __restrict blue_difference, int16_t* __restrict red_difference, int32_t width)
 {
     for (int32_t x = 0; x < width; x++) {
@@ -34,7 +34,7 @@ MEDIA_VECTORIZED void AddColors(const uint8_t* __restrict upper, const uint8_t* 
 
 // Chroma samples lie on every other luma sample and take in half of each neighbour. The column left of the first one
 // must be there too.
-MEDIA_VECTORIZED void ChromaRow(const int16_t* __restrict difference, uint8_t* __restrict chroma, int32_t width)
+VECTORIZED void ChromaRow(const int16_t* __restrict difference, uint8_t* __restrict chroma, int32_t width)
 {
     for (int32_t x = 0; x < width; x++) {
         int32_t const sum = difference[2 * x - 1] + 2 * difference[2 * x] + difference[2 * x + 1];

@@ -11,7 +11,7 @@
 namespace media::files {
 namespace {
 
-// Up to here it is quicker to go on than to start anew.
+// Within this distance reading on is quicker than seeking.
 constexpr int64_t kNearAhead = 2; // s
 // What a resampler looks at on both sides of a sample.
 constexpr int64_t kReach = 128; // samples
@@ -62,8 +62,8 @@ HRESULT AudioReader::ChooseKind()
     return kind_.format == AV_SAMPLE_FMT_NONE ? kFormatNotSupported : S_OK;
 }
 
-// Both sides' samples meet at regular places. Starting from one of them, and a little early, gives the very samples
-// that reading from the beginning would have given.
+// Input and output samples coincide at regular intervals. Conversion starts at such a place, a little early, so that a
+// seek gives the same samples as reading from the beginning.
 void AudioReader::StartConverting(int64_t sample)
 {
     int64_t const common = std::gcd(decoder_->Kind().rate, kind_.rate);

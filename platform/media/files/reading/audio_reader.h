@@ -6,8 +6,8 @@
 
 namespace media::files {
 
-// The sound of a file in the format that is asked for, in blocks of any length. It has an opening of the file for
-// itself, made when sound is first read.
+// The sound of a file in the format that is asked for, in blocks of any length. It opens the file a second time, when
+// sound is first read.
 class AudioReader {
 public:
     // `beginning` as the file's first input found it.

@@ -64,10 +64,10 @@ ComPtr<IKIVVideoFormat> VideoFormatOf(AVFormatContext& context, int index)
 
     AVRational shape =
         ShapeOf(parameters.width, parameters.height, av_guess_sample_aspect_ratio(&context, &stream, nullptr));
-    if (pictures.IsUpended())
+    if (pictures.SwapsSides())
         shape = av_inv_q(shape);
-    format->SetWidth(pictures.IsUpended() ? parameters.height : parameters.width);
-    format->SetHeight(pictures.IsUpended() ? parameters.width : parameters.height);
+    format->SetWidth(pictures.SwapsSides() ? parameters.height : parameters.width);
+    format->SetHeight(pictures.SwapsSides() ? parameters.width : parameters.height);
     format->SetAspectRatioX(shape.num);
     format->SetAspectRatioY(shape.den);
     AVRational const rate = av_guess_frame_rate(&context, &stream, nullptr);

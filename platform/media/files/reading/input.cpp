@@ -17,12 +17,12 @@ namespace media::files {
 namespace {
 
 constexpr int kBufferSize = 1 << 16;
-// Sound may begin so much before the first picture without being worth a beginning of its own.
+// Sound that starts less than this before the first picture does not move the file's beginning.
 constexpr double kEarlySound = 100; // ms
 constexpr double kTail = 3000; // ms
 constexpr int kMostFailures = 1000;
 
-// What FFmpeg makes a film of although it is a picture, a text or a list of other files.
+// Formats that FFmpeg opens like films although they are pictures, texts or lists of other files.
 bool IsNoMedia(std::string_view format)
 {
     constexpr std::string_view kOthers[] = {"image2", "tty", "hls", "concat", "dash", "imf", "txt"};
@@ -73,7 +73,7 @@ void Input::Close::operator()(AVFormatContext* context) const
 
 HRESULT Input::Open(const base::Path& path)
 {
-    // A pipe without a writer would keep us waiting.
+    // Opening a pipe without a writer would block.
     file_ = base::Descriptor(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
     if (!file_)
         return OpeningResult(-errno);
@@ -170,7 +170,7 @@ void Input::FindBeginning()
 HRESULT Input::FindEnds(const Progress& progress)
 {
     std::string_view const format = context_->iformat->name;
-    // These count what fills up the last packet, or give one length for all tracks.
+    // The lengths in these containers include the padding of the last packet, or are one for all tracks.
     bool const rounded = format == "mp3" || format == "ogg" || format == "asf" || format.starts_with("matroska");
     bool known = !rounded && context_->duration_estimation_method == AVFMT_DURATION_FROM_STREAM;
     for (auto* tracks : {&video_, &audio_, &data_}) {
@@ -203,8 +203,8 @@ HRESULT Input::FindEnds(const Progress& progress)
     }
 }
 
-// A program stream may keep the last picture's time to itself. Its pictures come evenly, so the time follows from how
-// far decoding runs ahead.
+// The last picture of a program stream may lack its time stamp. Pictures come evenly, so the time follows from the
+// decoding time.
 double Input::LastEndAfter(const AVPacket& packet, double length) const
 {
     auto const& parameters = *Stream(packet.stream_index).codecpar;

@@ -60,14 +60,14 @@ void PacketReader::Seek(double ms)
     ahead_.clear();
     shown_ = {};
     end_ = 0;
-    // Whatever place the file led to: nothing can be decoded before a key frame.
+    // A seek may end between key frames, and decoding can only start at one.
     do
         Advance();
     while (!ahead_.empty() && ahead_.front().type != kKeyPicture);
 }
 
-// Takes in one packet more; false at the end.
-bool PacketReader::More()
+// False at the end.
+bool PacketReader::ReadPacket()
 {
     PacketHandle packet = NewPacket();
     while (av_bsf_receive_packet(filter_.get(), packet.get()) < 0) {
@@ -79,12 +79,13 @@ bool PacketReader::More()
     return true;
 }
 
-// Streams may leave out time stamps. A B picture is shown when it is decoded, any other when the next such is decoded.
+// Streams may leave out time stamps. A B picture is shown when it is decoded, any other when the next picture that is
+// no B picture is decoded.
 void PacketReader::Advance()
 {
     if (!ahead_.empty())
         ahead_.pop_front();
-    if (ahead_.empty() && !More())
+    if (ahead_.empty() && !ReadPacket())
         return;
     AVPacket& next = *ahead_.front().packet;
     if (next.pts != AV_NOPTS_VALUE)
@@ -93,7 +94,7 @@ void PacketReader::Advance()
     if (ahead_.front().type == kBPicture || input_.Stream(stream_).codecpar->video_delay == 0)
         return;
     size_t after = 1;
-    while ((after < ahead_.size() || More()) && ahead_[after].type == kBPicture)
+    while ((after < ahead_.size() || ReadPacket()) && ahead_[after].type == kBPicture)
         after++;
     AVPacket const& last = *ahead_.back().packet;
     next.pts = after < ahead_.size() ? ahead_[after].packet->dts : last.dts + last.duration;

@@ -33,7 +33,7 @@ private:
         int32_t type;
     };
 
-    bool More();
+    bool ReadPacket();
     void Advance();
     int32_t TypeOf(const AVPacket& packet);
     double DecodingTime(double shown);

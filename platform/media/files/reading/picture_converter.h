@@ -15,7 +15,7 @@ public:
     explicit PictureConverter(const AVStream& stream);
 
     // The track's pictures are stored turned by a quarter.
-    bool IsUpended() const { return turn_.swaps; }
+    bool SwapsSides() const { return turn_.swaps; }
     bool IsTurned() const { return turn_.swaps || turn_.mirrors_x || turn_.mirrors_y; }
 
     // Nothing for pictures of a kind or size that cannot be converted.

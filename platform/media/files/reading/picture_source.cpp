@@ -6,7 +6,7 @@ void PictureSource::SetStream(int stream)
 {
     if (stream == stream_)
         return;
-    Leave();
+    CloseReaders();
     stream_ = stream;
 }
 
@@ -14,11 +14,11 @@ void PictureSource::SetCompressed(bool value)
 {
     if (value == compressed_)
         return;
-    Leave();
+    CloseReaders();
     compressed_ = value;
 }
 
-void PictureSource::Leave()
+void PictureSource::CloseReaders()
 {
     if (!wanted_ && (pictures_ || packets_))
         wanted_ = {Position(), SeekMode::Exact};

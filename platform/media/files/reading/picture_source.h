@@ -28,7 +28,7 @@ private:
     };
 
     HRESULT Prepare();
-    void Leave();
+    void CloseReaders();
 
     Input& input_;
     int stream_ = -1;

@@ -230,7 +230,7 @@ private:
             if (HRESULT const drawn = SubPictureAt(frame->TimeStamp(), shown); Failed(drawn))
                 return drawn;
             if (shown)
-                LayOver(*shown, *frame);
+                BlendOver(*shown, *frame);
         }
         if (!fits_frames_)
             return S_OK;

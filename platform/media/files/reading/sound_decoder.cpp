@@ -14,8 +14,8 @@ namespace {
 
 // After a jump a decoder needs what came before to give the right sound.
 constexpr double kWarmUp = 0.25; // s
-// So many blocks tell together where they lie: single time stamps may be wrong, and the first blocks missing.
-constexpr size_t kWitnesses = 9;
+// The position is taken from this many blocks together: single time stamps may be wrong, and the first blocks missing.
+constexpr size_t kBlocksForPosition = 9;
 // Time stamps that differ from the count of samples by less are rounded or late; by more, sound is missing there.
 constexpr double kLeastGap = 0.05; // s
 constexpr double kMostGap = 10; // s; beyond it the file's clock was set anew
@@ -75,12 +75,12 @@ FrameHandle SoundDecoder::Decode()
     for (;;) {
         FrameHandle frame = input_.Decode(*decoder_, sent_all_);
         if (!frame || frame->nb_samples > 0)
-            return frame ? Conform(std::move(frame)) : nullptr;
+            return frame ? ConvertToTrackFormat(std::move(frame)) : nullptr;
     }
 }
 
 // The first block says what the track is; should that change on the way, the rest is converted.
-FrameHandle SoundDecoder::Conform(FrameHandle frame) const
+FrameHandle SoundDecoder::ConvertToTrackFormat(FrameHandle frame) const
 {
     SoundKind const kind{static_cast<AVSampleFormat>(frame->format), frame->sample_rate, frame->ch_layout};
     if (kind_.rate == 0 || kind == kind_)
@@ -108,7 +108,7 @@ void SoundDecoder::StartAt(int64_t sample)
     decoded_ = 0;
 
     std::vector<int64_t> ends;
-    while (ahead_.size() < kWitnesses) {
+    while (ahead_.size() < kBlocksForPosition) {
         FrameHandle frame = Decode();
         if (!frame)
             break;
@@ -155,8 +155,8 @@ void SoundDecoder::Seek(int64_t sample)
     }
 }
 
-// Decodes one piece more; false at the end.
-bool SoundDecoder::More()
+// False at the end.
+bool SoundDecoder::DecodeNext()
 {
     FrameHandle frame = Decode();
     if (!frame)
@@ -171,7 +171,7 @@ bool SoundDecoder::More()
 
 FrameHandle SoundDecoder::Read()
 {
-    while (!ahead_.empty() || More()) {
+    while (!ahead_.empty() || DecodeNext()) {
         Piece& piece = ahead_.front();
         if (piece.begin > next_) {
             auto const count = static_cast<int32_t>(std::min<int64_t>(piece.begin - next_, kind_.rate));

@@ -36,9 +36,9 @@ private:
     };
 
     FrameHandle Decode();
-    FrameHandle Conform(FrameHandle frame) const;
+    FrameHandle ConvertToTrackFormat(FrameHandle frame) const;
     int64_t NumberOf(const AVFrame& frame, int64_t otherwise) const;
-    bool More();
+    bool DecodeNext();
     void StartAt(int64_t sample);
     bool IsOggVorbis() const;
     bool HasCoarseStamps() const;

@@ -3,7 +3,7 @@
 #include "picture_converter.h"
 
 #include "platform/com/server.h"
-#include "platform/media/pixels.h"
+#include "platform/media/frames.h"
 
 #include <algorithm>
 #include <cmath>
@@ -18,7 +18,7 @@ constexpr double kWithoutEnd = 1e12;
 constexpr size_t kMostKept = 12;
 
 // The words of an event in the notation that decoders give, without its settings: eight fields come before them.
-std::string WordsOf(std::string_view event)
+std::string TextOfEvent(std::string_view event)
 {
     for (int field = 0; field < 8; field++) {
         size_t const comma = event.find(',');
@@ -42,10 +42,10 @@ std::string WordsOf(std::string_view event)
 
 }
 
-void LayOver(const IKIVUncompressedVideoFrame& upper, IKIVUncompressedVideoFrame& lower)
+void BlendOver(const IKIVUncompressedVideoFrame& upper, IKIVUncompressedVideoFrame& lower)
 {
-    PixelView const from = View(upper);
-    PixelTarget const to = Target(lower);
+    graphics::PixelView const from = View(upper);
+    graphics::PixelTarget const to = Target(lower);
     for (int32_t y = 0; y < std::min(from.height, to.height); y++) {
         const uint8_t* source = from.Row(y);
         uint8_t* target = to.Row(y);
@@ -64,8 +64,8 @@ HRESULT SubPictures::Open(const base::Path& path, double beginning, const SubPic
     input_.SetBeginning(beginning);
     PictureConverter const film(input_.Stream(film_));
     auto const& size = *input_.Stream(film_).codecpar;
-    width_ = film.IsUpended() ? size.height : size.width;
-    height_ = film.IsUpended() ? size.width : size.height;
+    width_ = film.SwapsSides() ? size.height : size.width;
+    height_ = film.SwapsSides() ? size.width : size.height;
 
     AVStream const& stream = input_.Stream(stream_);
     const AVCodec* const codec = avcodec_find_decoder(stream.codecpar->codec_id);
@@ -142,7 +142,7 @@ ComPtr<IKIVUncompressedVideoFrame> SubPictures::Paint(const AVSubtitle& subtitle
     for (unsigned i = 0; i < subtitle.num_rects; i++) {
         AVSubtitleRect const& rect = *subtitle.rects[i];
         if (rect.type == SUBTITLE_ASS && rect.ass)
-            text += WordsOf(rect.ass) + '\n';
+            text += TextOfEvent(rect.ass) + '\n';
         else if (rect.type == SUBTITLE_TEXT && rect.text)
             text += std::string(rect.text) + '\n';
     }
@@ -163,7 +163,7 @@ ComPtr<IKIVUncompressedVideoFrame> SubPictures::PaintBitmaps(const AVSubtitle& s
     auto const canvas = subtitle.num_rects > 0 ? MakeFrame(width, height, 0, 0) : nullptr;
     if (!canvas)
         return nullptr;
-    PixelTarget const target = Target(*canvas);
+    graphics::PixelTarget const target = Target(*canvas);
     std::fill_n(target.pixels, canvas->DataSize(), uint8_t(0));
     uint32_t visible = 0;
     for (unsigned i = 0; i < subtitle.num_rects; i++) {

@@ -10,7 +10,7 @@
 namespace media::files {
 
 // Lays a picture with transparency over another of the same size.
-void LayOver(const IKIVUncompressedVideoFrame& upper, IKIVUncompressedVideoFrame& lower);
+void BlendOver(const IKIVUncompressedVideoFrame& upper, IKIVUncompressedVideoFrame& lower);
 
 // One track of texts or small pictures that lie over a film. It reads the file by itself, about as far as the film is
 // shown.

@@ -9,7 +9,7 @@ namespace {
 
 // Times that differ by less are equal.
 constexpr double kSame = 0.5; // ms
-// Up to here it is quicker to go on than to look for a key frame.
+// Within this distance decoding on is quicker than seeking to a key frame.
 constexpr double kNearAhead = 1000; // ms
 constexpr double kMostDelay = 100; // ms
 constexpr int64_t kMostPixels = int64_t(1) << 27;

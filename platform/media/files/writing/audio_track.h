@@ -33,8 +33,7 @@ private:
         void operator()(AVAudioFifo* fifo) const { av_audio_fifo_free(fifo); }
     };
 
-    // The next sample belongs where what was given ends: what lacks becomes silence, and what is there already will be
-    // left out of what follows.
+    // Keeps the encoded samples in step with the given time: a gap is filled with silence, an overlap is skipped.
     HRESULT CatchUp(const Deliver& deliver);
     void Add(const AVFrame& frame);
     void Drain();

@@ -8,7 +8,7 @@
 
 namespace media::files {
 
-// Weaves encoded streams into one file.
+// Interleaves encoded streams into one file.
 class Muxer {
 public:
     // `container` is FFmpeg's name of a kind of file. The output must outlive the muxer.
@@ -31,7 +31,7 @@ private:
         void operator()(AVFormatContext* context) const { avformat_free_context(context); }
     };
 
-    // The output's own error tells more than what FFmpeg makes of it.
+    // The output's own error is more precise than FFmpeg's.
     HRESULT Result(int error) const;
 
     Output& output_;

@@ -15,27 +15,6 @@ namespace {
 // So many different pictures may be under way, enough to keep every processor busy.
 constexpr size_t kMostPictures = 180;
 
-class Workers {
-public:
-    explicit Workers(unsigned count)
-    {
-        for (unsigned i = 0; i < count; i++) {
-            threads_.emplace_back([this] {
-                while (auto job = jobs_.Pop())
-                    (*job)();
-            });
-        }
-    }
-    // Everything added is done first.
-    ~Workers() { jobs_.Close(); }
-
-    void Add(std::function<void()> job) { jobs_.Push(std::move(job)); }
-
-private:
-    base::BlockingQueue<std::function<void()>> jobs_{kMostPictures};
-    std::vector<std::jthread> threads_;
-};
-
 struct Group {
     Pictures pictures;
     size_t different;
@@ -49,14 +28,14 @@ struct Group {
 
 class ParallelTrack final : public VideoTrack {
 public:
-    ParallelTrack(const VideoCoding& coding, JobLine& line, Deliver deliver, const std::atomic<bool>& abandoned)
+    ParallelTrack(const VideoCoding& coding, OutputQueue& queue, Deliver deliver, const std::atomic<bool>& abandoned)
         : encoder_(coding, abandoned)
         , budget_(encoder_)
         , planner_(coding.longest_group)
-        , line_(line)
+        , queue_(queue)
         , deliver_(std::move(deliver))
         , parameters_(avcodec_parameters_alloc())
-        , workers_(std::max(std::thread::hardware_concurrency(), 1u))
+        , workers_(std::max(std::thread::hardware_concurrency(), 1u), kMostPictures)
     {
         if (!parameters_ || avcodec_parameters_from_context(parameters_.get(), NewVideoEncoder(coding).get()) < 0)
             throw std::bad_alloc();
@@ -117,7 +96,7 @@ private:
             group->pictures.clear();
             group->finish.set_value();
         });
-        return line_.Add(most_bits / 8, [this, group] {
+        return queue_.Add(most_bits / 8, [this, group] {
             group->finished.wait();
             return Succeeded(group->result) ? Deliver(std::exchange(group->run, {})) : group->result;
         });
@@ -138,22 +117,22 @@ private:
     BitBudget budget_;
     PictureMaker maker_;
     GroupPlanner planner_;
-    JobLine& line_;
+    OutputQueue& queue_;
     VideoTrack::Deliver const deliver_;
     Handle<AVCodecParameters> parameters_;
     std::deque<std::shared_ptr<Group>> under_way_;
     size_t different_ = 0; // pictures in those under way
     int64_t written_ = 0;
     int64_t delivered_ = 0;
-    Workers workers_; // ends first, while all it works with is there
+    base::TaskQueue workers_; // ends first, while all it works with is there
 };
 
 }
 
 std::unique_ptr<VideoTrack> MakeParallelTrack(
-    const VideoCoding& coding, JobLine& line, VideoTrack::Deliver deliver, const std::atomic<bool>& abandoned)
+    const VideoCoding& coding, OutputQueue& queue, VideoTrack::Deliver deliver, const std::atomic<bool>& abandoned)
 {
-    return std::make_unique<ParallelTrack>(coding, line, std::move(deliver), abandoned);
+    return std::make_unique<ParallelTrack>(coding, queue, std::move(deliver), abandoned);
 }
 
 }

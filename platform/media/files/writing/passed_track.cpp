@@ -51,9 +51,9 @@ void TakeHeaders(const AVPacket& packet, AVCodecParameters& parameters)
 
 class PassedTrack final : public VideoTrack {
 public:
-    PassedTrack(const VideoCoding& coding, IKIVCompressedVideoFrame& first, JobLine& line, Deliver deliver)
+    PassedTrack(const VideoCoding& coding, IKIVCompressedVideoFrame& first, OutputQueue& queue, Deliver deliver)
         : frame_ticks_(kTicks / coding.FramesASecond())
-        , line_(line)
+        , queue_(queue)
         , deliver_(std::move(deliver))
         , parameters_(avcodec_parameters_alloc())
     {
@@ -76,7 +76,7 @@ public:
         auto const picture = frame.As<IKIVCompressedVideoFrame>();
         if (!picture)
             return E_INVALIDARG;
-        return line_.Add(frame->DataSize(), [this, picture] { return Pass(*picture); });
+        return queue_.Add(frame->DataSize(), [this, picture] { return Pass(*picture); });
     }
     HRESULT Finish() override { return S_OK; }
 
@@ -102,7 +102,7 @@ private:
     }
 
     double const frame_ticks_;
-    JobLine& line_;
+    OutputQueue& queue_;
     Deliver const deliver_;
     Handle<AVCodecParameters> parameters_;
     int64_t count_ = 0;
@@ -113,9 +113,9 @@ private:
 }
 
 std::unique_ptr<VideoTrack> MakePassedTrack(
-    const VideoCoding& coding, IKIVCompressedVideoFrame& first, JobLine& line, VideoTrack::Deliver deliver)
+    const VideoCoding& coding, IKIVCompressedVideoFrame& first, OutputQueue& queue, VideoTrack::Deliver deliver)
 {
-    return std::make_unique<PassedTrack>(coding, first, line, std::move(deliver));
+    return std::make_unique<PassedTrack>(coding, first, queue, std::move(deliver));
 }
 
 }

@@ -2,7 +2,7 @@
 #include "group_encoder.h"
 #include "stream_encoder.h"
 
-#include "platform/media/pixels.h"
+#include "platform/media/frames.h"
 #include "platform/media/video_file.h"
 
 #include <cmath>
@@ -51,7 +51,7 @@ public:
                 return E_FAIL;
             EncodedRun run;
             HRESULT const result = stream_->Encode(picture, run);
-            return Succeeded(result) ? Keep(run) : result;
+            return Succeeded(result) ? StoreFrames(run) : result;
         });
     }
 
@@ -107,13 +107,13 @@ private:
             groups_->budget.Finished(Bits(run), limits.quantizer);
             Stamp(run, groups_->encoded, coding_);
             groups_->encoded += std::ssize(run);
-            if (HRESULT const result = Keep(run); Failed(result))
+            if (HRESULT const result = StoreFrames(run); Failed(result))
                 return result;
         }
         return S_OK;
     }
 
-    HRESULT Keep(const EncodedRun& run)
+    HRESULT StoreFrames(const EncodedRun& run)
     {
         double const frame_ms = 1000 / coding_.FramesASecond();
         for (auto& picture : run) {

@@ -10,7 +10,7 @@ namespace {
 
 class StreamTrack final : public VideoTrack {
 public:
-    StreamTrack(JobLine& line, Deliver deliver) : line_(line), deliver_(std::move(deliver)) { }
+    StreamTrack(OutputQueue& queue, Deliver deliver) : queue_(queue), deliver_(std::move(deliver)) { }
 
     HRESULT Open(const VideoCoding& coding)
     {
@@ -35,7 +35,7 @@ public:
 private:
     HRESULT Post(const ComPtr<IKIVUncompressedVideoFrame>& frame)
     {
-        return line_.Add(frame ? frame->BufferSize() : 0, [this, frame] {
+        return queue_.Add(frame ? frame->BufferSize() : 0, [this, frame] {
             EncodedRun run;
             HRESULT result = encoder_.Encode(frame, run);
             for (size_t i = 0; i < run.size() && Succeeded(result); i++) {
@@ -46,7 +46,7 @@ private:
         });
     }
 
-    JobLine& line_;
+    OutputQueue& queue_;
     Deliver const deliver_;
     StreamEncoder encoder_;
     Handle<AVCodecParameters> parameters_;
@@ -54,9 +54,9 @@ private:
 
 }
 
-std::unique_ptr<VideoTrack> MakeStreamTrack(const VideoCoding& coding, JobLine& line, VideoTrack::Deliver deliver)
+std::unique_ptr<VideoTrack> MakeStreamTrack(const VideoCoding& coding, OutputQueue& queue, VideoTrack::Deliver deliver)
 {
-    auto track = std::make_unique<StreamTrack>(line, std::move(deliver));
+    auto track = std::make_unique<StreamTrack>(queue, std::move(deliver));
     return Succeeded(track->Open(coding)) ? std::move(track) : nullptr;
 }
 

@@ -1,6 +1,6 @@
 #include "sub_picture_track.h"
 
-#include "platform/media/pixels.h"
+#include "platform/media/frames.h"
 #include "platform/media/video_file.h"
 
 #include <algorithm>
@@ -25,7 +25,7 @@ bool IsSame(const IKIVUncompressedVideoFrame& a, const IKIVUncompressedVideoFram
 
 // The part of a picture that is not transparent, in rough colours.
 struct Bitmap {
-    explicit Bitmap(const PixelView& picture);
+    explicit Bitmap(const graphics::PixelView& picture);
 
     int left, top, width = 0, height = 0;
     std::vector<uint8_t> indices;
@@ -33,7 +33,7 @@ struct Bitmap {
 };
 
 // Two bits for each of alpha, red, green and blue.
-Bitmap::Bitmap(const PixelView& picture) : left(picture.width), top(picture.height)
+Bitmap::Bitmap(const graphics::PixelView& picture) : left(picture.width), top(picture.height)
 {
     int right = 0, bottom = 0;
     for (int y = 0; y < picture.height; y++) {
@@ -78,7 +78,7 @@ HRESULT SubPictureTrack::Open(int32_t width, int32_t height)
 
 HRESULT SubPictureTrack::Show(const ComPtr<IKIVUncompressedVideoFrame>& frame, double ms, const Deliver& deliver)
 {
-    if (HRESULT const result = GoOn(ms, deliver); Failed(result))
+    if (HRESULT const result = Advance(ms, deliver); Failed(result))
         return result;
     last_ = ms;
     if (shown_ && IsSame(*shown_, *frame))
@@ -87,7 +87,7 @@ HRESULT SubPictureTrack::Show(const ComPtr<IKIVUncompressedVideoFrame>& frame, d
     return Write(frame.Get(), ms, deliver);
 }
 
-HRESULT SubPictureTrack::GoOn(double ms, const Deliver& deliver)
+HRESULT SubPictureTrack::Advance(double ms, const Deliver& deliver)
 {
     if (!shown_ || ms < last_ + kPause)
         return S_OK;
@@ -99,7 +99,7 @@ HRESULT SubPictureTrack::GoOn(double ms, const Deliver& deliver)
 HRESULT SubPictureTrack::Write(const IKIVUncompressedVideoFrame* frame, double ms, const Deliver& deliver)
 {
     constexpr uint8_t kNothing[8] = {};
-    Bitmap bitmap(frame ? View(*frame) : PixelView{kNothing, 4, 1, 2});
+    Bitmap bitmap(frame ? View(*frame) : graphics::PixelView{kNothing, 4, 1, 2});
     if (bitmap.indices.empty()) {
         bitmap.left = bitmap.top = 0;
         bitmap.width = bitmap.height = 2;

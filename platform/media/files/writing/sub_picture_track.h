@@ -25,8 +25,8 @@ public:
 
     // Transparent frames show nothing. `ms` counts from the file's beginning.
     HRESULT Show(const ComPtr<IKIVUncompressedVideoFrame>& frame, double ms, const Deliver& deliver);
-    // The film has come so far: what was not shown again since is over.
-    HRESULT GoOn(double ms, const Deliver& deliver);
+    // Called for each frame of the film: ends a picture that was not shown again.
+    HRESULT Advance(double ms, const Deliver& deliver);
 
 private:
     HRESULT Write(const IKIVUncompressedVideoFrame* frame, double ms, const Deliver& deliver);

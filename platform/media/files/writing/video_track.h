@@ -1,14 +1,14 @@
 #pragma once
 
 #include "coding.h"
-#include "job_line.h"
+#include "output_queue.h"
 
 #include <functional>
 #include <memory>
 
 namespace media::files {
 
-// Turns the frames of a file into packets. The packets are handed on by jobs of the line, in the order in which they
+// Turns the frames of a file into packets. The packets are handed on by tasks of the queue, in the order in which they
 // belong into the file.
 class VideoTrack {
 public:
@@ -26,11 +26,11 @@ public:
 
 // Groups of pictures are encoded side by side. For MPEG-1 and 2. Once `abandoned` is set, nothing more is encoded.
 std::unique_ptr<VideoTrack> MakeParallelTrack(
-    const VideoCoding& coding, JobLine& line, VideoTrack::Deliver deliver, const std::atomic<bool>& abandoned);
+    const VideoCoding& coding, OutputQueue& queue, VideoTrack::Deliver deliver, const std::atomic<bool>& abandoned);
 // One encoder takes frame after frame. Nothing when the encoder refuses the settings.
-std::unique_ptr<VideoTrack> MakeStreamTrack(const VideoCoding& coding, JobLine& line, VideoTrack::Deliver deliver);
+std::unique_ptr<VideoTrack> MakeStreamTrack(const VideoCoding& coding, OutputQueue& queue, VideoTrack::Deliver deliver);
 // The frames are packets already. The first of them may hold what the file's header needs.
 std::unique_ptr<VideoTrack> MakePassedTrack(
-    const VideoCoding& coding, IKIVCompressedVideoFrame& first, JobLine& line, VideoTrack::Deliver deliver);
+    const VideoCoding& coding, IKIVCompressedVideoFrame& first, OutputQueue& queue, VideoTrack::Deliver deliver);
 
 }

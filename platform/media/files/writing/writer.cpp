@@ -2,7 +2,7 @@
 
 #include "written_file.h"
 
-#include "platform/media/pixels.h"
+#include "platform/media/frames.h"
 #include "platform/media/video_file.h"
 
 #include <mutex>
@@ -13,17 +13,20 @@ namespace {
 
 class VideoFileWriter : public com::Object<IVideoFileWriter3> {
 public:
-    void SetFileType(int32_t type) override { order_.type = type; }
-    void SetCompressedVideo(bool value) override { order_.compressed = value; }
-    void SetVideoFormat(IKIVVideoFormat* format) override { order_.video = Copy(ComPtr<IKIVVideoFormat>(format)); }
-    void SetAudioFormats(std::vector<ComPtr<IKIVAudioFormat>> formats) override { order_.audio = std::move(formats); }
-    void SetDataFormats(std::vector<ComPtr<IVODUzuruFormat>> formats) override { order_.sub_pictures = formats.size(); }
-    void SetXmlSetting(std::string_view xml) override { order_.settings = xml; }
+    void SetFileType(int32_t type) override { options_.type = type; }
+    void SetCompressedVideo(bool value) override { options_.compressed = value; }
+    void SetVideoFormat(IKIVVideoFormat* format) override { options_.video = Copy(ComPtr<IKIVVideoFormat>(format)); }
+    void SetAudioFormats(std::vector<ComPtr<IKIVAudioFormat>> formats) override { options_.audio = std::move(formats); }
+    void SetDataFormats(std::vector<ComPtr<IVODUzuruFormat>> formats) override
+    {
+        options_.sub_pictures = formats.size();
+    }
+    void SetXmlSetting(std::string_view xml) override { options_.settings = xml; }
 
     HRESULT Open(std::string_view path) override
     {
         auto file = std::make_unique<WrittenFile>();
-        HRESULT const result = Guarded([&] { return file->Open(order_, base::Path(path)); });
+        HRESULT const result = Guarded([&] { return file->Open(options_, base::Path(path)); });
         if (Succeeded(result))
             Exchange(std::move(file));
         return result;
@@ -73,7 +76,7 @@ private:
             return E_OUTOFMEMORY;
         }
     }
-    // What could not be opened, or is finished, takes nothing.
+    // Fails unless a file is open.
     template <class Action>
     HRESULT With(const Action& action)
     {
@@ -87,7 +90,7 @@ private:
         file_.swap(file);
     }
 
-    FileOrder order_;
+    FileOptions options_;
     std::mutex mutex_; // guards which file there is; only Abort comes from another thread
     std::unique_ptr<WrittenFile> file_;
 };

@@ -8,7 +8,6 @@
 namespace media::files {
 namespace {
 
-constexpr int64_t kMostWaiting = 64 << 20; // bytes
 constexpr int64_t kDvdMostBitrate = 9'000'000;
 constexpr int32_t kDvdSampleRate = 48000;
 constexpr int kVideoStream = 0;
@@ -56,21 +55,22 @@ bool IsForDvd(AVCodecID codec)
 
 }
 
-HRESULT WrittenFile::Open(const FileOrder& order, const base::Path& path)
+HRESULT WrittenFile::Open(const FileOptions& options, const base::Path& path)
 {
-    const FileKind* const kind = FindFileKind(order.type, path.native());
+    const FileKind* const kind = FindFileKind(options.type, path.native());
     if (!kind)
         return kFileTypeNotSupported;
     WriterSettings settings;
-    if (!ReadSettings(order.settings, settings))
+    if (!ReadSettings(options.settings, settings))
         return E_INVALIDARG;
-    if (HRESULT const result = ReadCoding(order.video.Get(), kind->video, order.compressed, coding_); Failed(result))
+    if (HRESULT const result = ReadCoding(options.video.Get(), kind->video, options.compressed, coding_);
+        Failed(result))
         return result;
     if (IsDvd(*kind)) {
-        settings.dvd.sub_pictures = order.sub_pictures;
+        settings.dvd.sub_pictures = options.sub_pictures;
         if (HRESULT const result = FitToDvd(coding_, settings.dvd); Failed(result))
             return result;
-    } else if (order.sub_pictures > 0) {
+    } else if (options.sub_pictures > 0) {
         return kFormatNotSupported;
     }
     for (double const chapter : settings.chapters)
@@ -78,17 +78,16 @@ HRESULT WrittenFile::Open(const FileOrder& order, const base::Path& path)
     if (HRESULT const result = OpenOutput(*kind, path, settings); Failed(result))
         return result;
     coding_.global_header = muxer_->WantsGlobalHeader();
-    if (HRESULT const result = OpenSounds(*kind, order.audio); Failed(result))
+    if (HRESULT const result = OpenSounds(*kind, options.audio); Failed(result))
         return result;
-    if (HRESULT const result = OpenOverlays(order.sub_pictures); Failed(result))
+    if (HRESULT const result = OpenOverlays(options.sub_pictures); Failed(result))
         return result;
-    line_.emplace(kMostWaiting);
-    // The header of packets shows in the first of them.
-    if (order.compressed)
+    // Compressed frames bring their header in the first packet.
+    if (options.compressed)
         return S_OK;
 
-    video_ = IsMpeg12(coding_.codec) ? MakeParallelTrack(coding_, *line_, ToMuxer(kVideoStream), aborted_)
-                                     : MakeStreamTrack(coding_, *line_, ToMuxer(kVideoStream));
+    video_ = IsMpeg12(coding_.codec) ? MakeParallelTrack(coding_, queue_, ToMuxer(kVideoStream), aborted_)
+                                     : MakeStreamTrack(coding_, queue_, ToMuxer(kVideoStream));
     return video_ ? StartMuxer() : kFormatNotSupported;
 }
 
@@ -175,7 +174,7 @@ HRESULT WrittenFile::Begin(const ComPtr<IVODUzuruData>& first)
         auto const packet = first.As<IKIVCompressedVideoFrame>();
         if (!packet)
             return E_INVALIDARG;
-        video_ = MakePassedTrack(coding_, *packet, *line_, ToMuxer(kVideoStream));
+        video_ = MakePassedTrack(coding_, *packet, queue_, ToMuxer(kVideoStream));
         if (HRESULT const result = StartMuxer(); Failed(result))
             return result;
     }
@@ -193,10 +192,10 @@ HRESULT WrittenFile::WriteVideo(const ComPtr<IVODUzuruData>& frame)
         if (HRESULT const result = Begin(frame); Failed(result))
             return result;
     }
-    // An overlay that is not shown any more must go although nobody says so.
+    // Nothing announces the end of an overlay: it is over when it is not written again.
     double const now = frame->TimeStamp() - *begin_;
     for (auto& overlay : overlays_) {
-        HRESULT const result = line_->Add(0, [&overlay, now] { return overlay.track.GoOn(now, overlay.deliver); });
+        HRESULT const result = queue_.Add(0, [&overlay, now] { return overlay.track.Advance(now, overlay.deliver); });
         if (Failed(result))
             return result;
     }
@@ -208,7 +207,7 @@ HRESULT WrittenFile::WriteSubPicture(size_t track, const ComPtr<IKIVUncompressed
     if (track >= overlays_.size() || !begin_)
         return E_INVALIDARG;
     double const ms = std::max(frame->TimeStamp() - *begin_, 0.0);
-    return line_->Add(frame->BufferSize(),
+    return queue_.Add(frame->BufferSize(),
         [&overlay = overlays_[track], frame, ms] { return overlay.track.Show(frame, ms, overlay.deliver); });
 }
 
@@ -220,7 +219,7 @@ HRESULT WrittenFile::WriteAudio(size_t track, const ComPtr<IKIVAudioData>& block
         early_.push_back({track, block});
         return S_OK;
     }
-    return line_->Add(block->BufferSize(),
+    return queue_.Add(block->BufferSize(),
         [this, &sound = sounds_[track], block] { return sound.track.Write(*block, *begin_, sound.deliver); });
 }
 
@@ -231,11 +230,11 @@ HRESULT WrittenFile::Finish()
     if (HRESULT const result = video_->Finish(); Failed(result))
         return result;
     for (auto& sound : sounds_) {
-        HRESULT const result = line_->Add(0, [&sound] { return sound.track.Finish(sound.deliver); });
+        HRESULT const result = queue_.Add(0, [&sound] { return sound.track.Finish(sound.deliver); });
         if (Failed(result))
             return result;
     }
-    if (HRESULT const result = line_->Finish(); Failed(result))
+    if (HRESULT const result = queue_.Finish(); Failed(result))
         return result;
     if (HRESULT const result = muxer_->Finish(); Failed(result))
         return result;
@@ -245,7 +244,7 @@ HRESULT WrittenFile::Finish()
 void WrittenFile::Abort()
 {
     aborted_ = true;
-    line_->Abort();
+    queue_.Abort();
     output_->Abort();
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "audio_track.h"
-#include "job_line.h"
 #include "muxer.h"
+#include "output_queue.h"
 #include "settings.h"
 #include "sub_picture_track.h"
 #include "video_track.h"
@@ -12,7 +12,7 @@
 
 namespace media::files {
 
-struct FileOrder {
+struct FileOptions {
     int32_t type = 0;
     bool compressed = false;
     ComPtr<IKIVVideoFormat> video;
@@ -21,7 +21,7 @@ struct FileOrder {
     std::string settings;
 };
 
-// A file while it is written. What comes in is encoded and woven together on other threads.
+// A file while it is written. Encoding and multiplexing run on other threads.
 class WrittenFile {
 public:
     WrittenFile() = default;
@@ -29,7 +29,7 @@ public:
     // What is still under way is given up.
     ~WrittenFile() { aborted_ = true; }
 
-    HRESULT Open(const FileOrder& order, const base::Path& path);
+    HRESULT Open(const FileOptions& options, const base::Path& path);
     HRESULT WriteVideo(const ComPtr<IVODUzuruData>& frame);
     HRESULT WriteAudio(size_t track, const ComPtr<IKIVAudioData>& block);
     HRESULT WriteSubPicture(size_t track, const ComPtr<IKIVUncompressedVideoFrame>& frame);
@@ -68,7 +68,7 @@ private:
     std::unique_ptr<VideoTrack> video_;
     std::vector<Sound> sounds_;
     std::vector<Overlay> overlays_;
-    std::optional<JobLine> line_; // ends first, while all it works with is there
+    OutputQueue queue_; // ends first, while all it works with is there
 };
 
 }

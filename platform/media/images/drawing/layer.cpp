@@ -1,8 +1,6 @@
 #include "layer.h"
 
-#include "mix.h"
-
-#include "platform/media/resample.h"
+#include "platform/graphics/resample.h"
 
 #include <new>
 
@@ -14,37 +12,37 @@ void Layer::Set(const Frame& frame, int32_t width, int32_t height)
     if (frame->ContentId() != content_id_ || !same_size) {
         changed_ = nullptr;
         content_id_ = frame->ContentId();
-        media::PixelView const old = media::View(*frame);
-        opaque_ = media::IsOpaque(old);
+        PixelView const old = media::View(*frame);
+        opaque_ = graphics::IsOpaque(old);
         bool const fits = old.width == width && old.height == height;
         if (!fits || !opaque_) {
             changed_ = media::MakeFrame(width, height, 0, 0);
             if (!changed_)
                 throw std::bad_alloc();
-            media::PixelTarget const target = media::Target(*changed_);
+            PixelTarget const target = media::Target(*changed_);
             if (fits)
                 Copy(old, target);
             else
-                media::Resample(old, {0, 0, double(old.width), double(old.height)}, target, media::Filter::Linear);
+                Resample(old, {0, 0, double(old.width), double(old.height)}, target, Filter::Linear);
             if (!opaque_)
-                media::MultiplyByAlpha(target);
+                Premultiply(target);
         }
     }
     texture_.Set(media::View(changed_ ? *changed_ : *frame), content_id_);
 }
 
-Frame PaintedOver(const Frame& picture, const std::function<void(const Stage&)>& paint)
+Frame PaintOnCopy(const Frame& picture, const std::function<void(const Stage&)>& paint)
 {
-    bool const opaque = media::IsOpaque(media::View(*picture));
-    return PaintedAnew(picture, opaque, [&](const Stage& stage) {
+    bool const opaque = IsOpaque(media::View(*picture));
+    return PaintNewFrame(picture, opaque, [&](const Stage& stage) {
         Copy(media::View(*picture), stage.Target());
         if (!opaque)
-            media::MultiplyByAlpha(stage.Target());
+            Premultiply(stage.Target());
         paint(stage);
     });
 }
 
-Frame PaintedAnew(const Frame& picture, bool opaque, const std::function<void(const Stage&)>& paint)
+Frame PaintNewFrame(const Frame& picture, bool opaque, const std::function<void(const Stage&)>& paint)
 {
     Frame const painted = media::MakeLike(*picture);
     if (!painted)
@@ -52,19 +50,19 @@ Frame PaintedAnew(const Frame& picture, bool opaque, const std::function<void(co
     Stage const stage(media::Target(*painted), media::ShapeOf(*picture), opaque ? kOpaqueBlack : 0);
     paint(stage);
     if (!opaque)
-        media::DivideByAlpha(stage.Target());
+        Unpremultiply(stage.Target());
     return painted;
 }
 
 void PaintOnto(IKIVUncompressedVideoFrame& picture, const std::function<void(const Stage&)>& paint)
 {
-    bool const opaque = media::IsOpaque(media::View(picture));
+    bool const opaque = IsOpaque(media::View(picture));
     Stage const stage(media::Target(picture), media::ShapeOf(picture));
     if (!opaque)
-        media::MultiplyByAlpha(stage.Target());
+        Premultiply(stage.Target());
     paint(stage);
     if (!opaque)
-        media::DivideByAlpha(stage.Target());
+        Unpremultiply(stage.Target());
 }
 
 }

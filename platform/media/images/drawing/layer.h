@@ -1,11 +1,15 @@
 #pragma once
-// Frames on their way to and from sheets, whose colours are multiplied by their alpha.
+// Drawing on video frames with platform/graphics, which needs premultiplied alpha; frames have straight alpha.
 
-#include "sheet.h"
+#include "platform/graphics/sheet.h"
+#include "platform/media/frames.h"
 
 #include <functional>
 
 namespace images {
+
+// Effects and transitions use its names all over.
+using namespace graphics;
 
 using Frame = ComPtr<IKIVUncompressedVideoFrame>;
 
@@ -26,8 +30,8 @@ private:
 };
 
 // A new frame like the picture, with something drawn on it or on an empty screen of its size.
-Frame PaintedOver(const Frame& picture, const std::function<void(const Stage&)>& paint);
-Frame PaintedAnew(const Frame& picture, bool opaque, const std::function<void(const Stage&)>& paint);
+Frame PaintOnCopy(const Frame& picture, const std::function<void(const Stage&)>& paint);
+Frame PaintNewFrame(const Frame& picture, bool opaque, const std::function<void(const Stage&)>& paint);
 // The same on the picture itself.
 void PaintOnto(IKIVUncompressedVideoFrame& picture, const std::function<void(const Stage&)>& paint);
 

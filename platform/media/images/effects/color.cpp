@@ -1,7 +1,7 @@
 #include "effects.h"
 
-#include "platform/media/pixels.h"
-#include "platform/media/vectorize.h"
+#include "platform/base/vectorize.h"
+#include "platform/media/frames.h"
 
 #include <algorithm>
 #include <array>
@@ -39,8 +39,7 @@ ColorMatrix Between(const ColorMatrix& a, const ColorMatrix& b, double way)
     return mixed;
 }
 
-MEDIA_VECTORIZED void MatrixRow(
-    const uint8_t* __restrict from, const int32_t* factors, int32_t width, uint8_t* __restrict to)
+VECTORIZED void MatrixRow(const uint8_t* __restrict from, const int32_t* factors, int32_t width, uint8_t* __restrict to)
 {
     for (int32_t x = 0; x < width; x++) {
         int32_t const blue = from[x * 4], green = from[x * 4 + 1], red = from[x * 4 + 2];
@@ -61,8 +60,8 @@ Frame ThroughMatrix(const Frame& picture, const ColorMatrix& matrix)
     int32_t factors[9];
     for (int i = 0; i < 9; i++)
         factors[i] = static_cast<int32_t>(std::lround(matrix.rows[i / 3].channel[i % 3] * 4096));
-    media::PixelView const from = media::View(*picture);
-    media::PixelTarget const to = media::Target(*changed);
+    PixelView const from = media::View(*picture);
+    PixelTarget const to = media::Target(*changed);
     for (int32_t y = 0; y < from.height; y++)
         MatrixRow(from.Row(y), factors, from.width, to.Row(y));
     return changed;
@@ -78,8 +77,8 @@ Frame ThroughCurve(const Frame& picture, const Curve& curve)
     std::array<uint8_t, 256> table;
     for (int i = 0; i < 256; i++)
         table[i] = static_cast<uint8_t>(std::lround(std::clamp(curve(i / 255.0), 0.0, 1.0) * 255));
-    media::PixelView const from = media::View(*picture);
-    media::PixelTarget const to = media::Target(*changed);
+    PixelView const from = media::View(*picture);
+    PixelTarget const to = media::Target(*changed);
     for (int32_t y = 0; y < from.height; y++) {
         const uint8_t* old = from.Row(y);
         uint8_t* pixel = to.Row(y);

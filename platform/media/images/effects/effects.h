@@ -19,20 +19,20 @@ Effect Sepia(const Settings& settings);
 Effect Invert(const Settings& settings);
 
 // "value" from 0 to 100.
-Effect Softened(const Settings& settings);
+Effect Blur(const Settings& settings);
 Effect Sharpened(const Settings& settings);
 
 // "angle" in degrees, clockwise. A steady quarter turn lays the whole picture on its side.
-Effect Rotated(const Settings& settings);
+Effect Rotation(const Settings& settings);
 // Upside down.
-Effect Flipped(const Settings& settings);
+Effect Flip(const Settings& settings);
 // Left and right changed.
-Effect Mirrored(const Settings& settings);
+Effect Mirror(const Settings& settings);
 // "rect-left", "rect-top", "rect-right" and "rect-bottom" fill the picture at full strength, so a long beginning is a
 // slow ride towards them.
-Effect Zoomed(const Settings& settings);
+Effect Zoom(const Settings& settings);
 // "width" and "height" in pixels, "type" as the frame transform's resize mode.
-Effect Resized(const Settings& settings);
+Effect Resize(const Settings& settings);
 
 // "width" as a share of the picture's height, "color" and "alpha".
 Effect Border(const Settings& settings);

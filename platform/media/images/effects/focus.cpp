@@ -1,8 +1,8 @@
 #include "effects.h"
 
-#include "platform/media/images/drawing/blur.h"
-#include "platform/media/pixels.h"
-#include "platform/media/vectorize.h"
+#include "platform/base/vectorize.h"
+#include "platform/graphics/blur.h"
+#include "platform/media/frames.h"
 
 #include <algorithm>
 #include <cmath>
@@ -16,14 +16,14 @@ double Share(const Settings& settings)
 }
 
 // A new picture, blurred by a share of its height.
-Frame Blurred(const Frame& picture, double radius)
+Frame BlurFrame(const Frame& picture, double radius)
 {
-    return PaintedOver(picture,
+    return PaintOnCopy(picture,
         [radius](const Stage& stage) { Blur(stage.Target(), radius * stage.Target().height, stage.Target()); });
 }
 
 // Doubles what blurring took away.
-MEDIA_VECTORIZED void SharpenRow(const uint8_t* from, int32_t strength, int32_t count, uint8_t* soft)
+VECTORIZED void SharpenRow(const uint8_t* from, int32_t strength, int32_t count, uint8_t* soft)
 {
     for (int32_t i = 0; i < count; i++) {
         int32_t const sharp = from[i] + (((from[i] - soft[i]) * strength + 128) >> 8);
@@ -33,22 +33,22 @@ MEDIA_VECTORIZED void SharpenRow(const uint8_t* from, int32_t strength, int32_t 
 
 }
 
-Effect Softened(const Settings& settings)
+Effect Blur(const Settings& settings)
 {
     return [share = Share(settings)](const Frame& picture, const Strength& strength) {
-        return Blurred(picture, 0.05 * share * strength.Now());
+        return BlurFrame(picture, 0.05 * share * strength.Now());
     };
 }
 
 Effect Sharpened(const Settings& settings)
 {
     return [share = Share(settings)](const Frame& picture, const Strength& strength) {
-        Frame const changed = Blurred(picture, 0.0025);
+        Frame const changed = BlurFrame(picture, 0.0025);
         if (!changed)
             return changed;
         auto const more = static_cast<int32_t>(std::lround(share * strength.Now() * 3 * 256));
-        media::PixelView const from = media::View(*picture);
-        media::PixelTarget const to = media::Target(*changed);
+        PixelView const from = media::View(*picture);
+        PixelTarget const to = media::Target(*changed);
         for (int32_t y = 0; y < from.height; y++)
             SharpenRow(from.Row(y), more, from.width * 4, to.Row(y));
         return changed;

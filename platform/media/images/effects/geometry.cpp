@@ -1,10 +1,10 @@
 #include "effects.h"
 
 #include "platform/com/server.h"
+#include "platform/graphics/resample.h"
 #include "platform/media/frame_transform.h"
 #include "platform/media/images/drawing/layer.h"
-#include "platform/media/images/drawing/turned.h"
-#include "platform/media/resample.h"
+#include "platform/media/images/drawing/upright.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,53 +13,53 @@ namespace images {
 namespace {
 
 // The picture as a sheet that is turned on an empty screen.
-Frame Spun(const Frame& picture, Axis axis, double degrees)
+Frame DrawRotated(const Frame& picture, Axis axis, double degrees)
 {
     Layer layer;
     layer.Set(picture);
-    return PaintedAnew(picture, layer.IsOpaque(), [&](const Stage& stage) {
+    return PaintNewFrame(picture, layer.IsOpaque(), [&](const Stage& stage) {
         stage.Clear();
         stage.Draw(layer.Picture(), stage.Screen().Turned(axis, degrees));
     });
 }
 
 // Turns over by half a circle; on the way the sheet is seen from the side.
-Effect TurnedOver(Axis axis, Lies end)
+Effect TurnedOver(Axis axis, Orientation end)
 {
     return [=](const Frame& picture, const Strength& strength) {
         double const way = strength.Now();
-        return way >= 1 ? Upright(picture, end) : Spun(picture, axis, 180 * way);
+        return way >= 1 ? TurnUpright(picture, end) : DrawRotated(picture, axis, 180 * way);
     };
 }
 
 }
 
-Effect Rotated(const Settings& settings)
+Effect Rotation(const Settings& settings)
 {
     double const angle = std::remainder(settings.Number("angle"), 360);
     if (settings.IsSteady() && std::remainder(angle, 90) == 0) {
-        Lies const lies = angle == 0 ? Lies::Upright
-            : angle == 90            ? Lies::OnItsLeft
-            : angle == -90           ? Lies::OnItsRight
-                                     : Lies::UpsideDown;
-        return [lies](const Frame& picture, const Strength&) { return Upright(picture, lies); };
+        Orientation const orientation = angle == 0 ? Orientation::Normal
+            : angle == 90                          ? Orientation::Rotate90
+            : angle == -90                         ? Orientation::Rotate270
+                                                   : Orientation::Rotate180;
+        return [orientation](const Frame& picture, const Strength&) { return TurnUpright(picture, orientation); };
     }
     return [angle = settings.Number("angle")](const Frame& picture, const Strength& strength) {
-        return Spun(picture, Axis::Z, angle * strength.Now());
+        return DrawRotated(picture, Axis::Z, angle * strength.Now());
     };
 }
 
-Effect Flipped(const Settings&)
+Effect Flip(const Settings&)
 {
-    return TurnedOver(Axis::X, Lies::Flipped);
+    return TurnedOver(Axis::X, Orientation::FlipVertical);
 }
 
-Effect Mirrored(const Settings&)
+Effect Mirror(const Settings&)
 {
-    return TurnedOver(Axis::Y, Lies::Mirrored);
+    return TurnedOver(Axis::Y, Orientation::FlipHorizontal);
 }
 
-Effect Zoomed(const Settings& settings)
+Effect Zoom(const Settings& settings)
 {
     Part const end = settings.Area();
     return [end](const Frame& picture, const Strength& strength) {
@@ -77,14 +77,14 @@ Effect Zoomed(const Settings& settings)
         double left, top, width, height;
         along(end.left, end.right - end.left, left, width);
         along(end.top, end.bottom - end.top, top, height);
-        media::PixelView const from = media::View(*picture);
-        media::Resample(from, {left * from.width, top * from.height, width * from.width, height * from.height},
-            media::Target(*changed), media::Filter::Cubic);
+        PixelView const from = media::View(*picture);
+        Resample(from, {left * from.width, top * from.height, width * from.width, height * from.height},
+            media::Target(*changed), Filter::Cubic);
         return changed;
     };
 }
 
-Effect Resized(const Settings& settings)
+Effect Resize(const Settings& settings)
 {
     int32_t const width = settings.Int("width"), height = settings.Int("height"), type = settings.Int("type");
     return [=](const Frame& picture, const Strength&) -> Frame {

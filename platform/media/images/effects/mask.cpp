@@ -1,7 +1,7 @@
 #include "mask.h"
 
 #include "platform/base/numbers.h"
-#include "platform/media/images/drawing/mix.h"
+#include "platform/graphics/mix.h"
 
 #include <algorithm>
 #include <cairo.h>
@@ -61,8 +61,8 @@ Frame Mask::Join(const Frame& inside, const Frame& outside)
     if (!joined)
         return nullptr;
     Weigh(inside->Width(), inside->Height());
-    media::PixelView const shown = media::View(*inside), around = media::View(*outside);
-    media::PixelTarget const target = media::Target(*joined);
+    PixelView const shown = media::View(*inside), around = media::View(*outside);
+    PixelTarget const target = media::Target(*joined);
     for (int32_t y = 0; y < height_; y++)
         MixRow(around.Row(y), shown.Row(y), &weights_[size_t(y) * width_], width_, target.Row(y));
     return joined;

@@ -1,6 +1,6 @@
 #include "effects.h"
 
-#include "platform/media/images/drawing/mix.h"
+#include "platform/graphics/mix.h"
 #include "platform/media/images/pictures/image_file.h"
 #include "platform/media/images/text/text_painter.h"
 #include "platform/media/images/transitions/appearance.h"
@@ -48,8 +48,8 @@ Frame ReadTexture(const Settings& settings)
     int const weight = std::clamp(settings.Int("brush-texturealpha", kOpaque), 0, kOpaque) * kWhole / kOpaque;
     if (!clear)
         return nullptr;
-    media::PixelTarget const target = media::Target(*texture);
-    media::MultiplyByAlpha(target);
+    PixelTarget const target = media::Target(*texture);
+    Premultiply(target);
     Fill(media::Target(*clear), 0);
     Mix(media::View(*clear), target, weight, target);
     return texture;
@@ -128,7 +128,7 @@ public:
     {
         if (!writing_.Set(picture))
             return nullptr;
-        return PaintedOver(picture, [&](const Stage& stage) {
+        return PaintOnCopy(picture, [&](const Stage& stage) {
             Appearance& appearance = strength.in < 1 ? coming_ : going_;
             stage.Draw(appearance.Show(writing_.Picture(), stage.Shape(), strength.Now()), stage.Screen());
         });
@@ -156,7 +156,7 @@ Effect Border(const Settings& settings)
         Texture color;
         color.Set({pixel, 4, 1, 1});
         Look const look{strength.Now() * ink.alpha / kOpaque};
-        return PaintedOver(picture, [&](const Stage& stage) {
+        return PaintOnCopy(picture, [&](const Stage& stage) {
             double const high = width, wide = width / stage.Shape();
             for (Part const& side : {Part{0, 0, 1, high}, Part{0, 1 - high, 1, 1}, Part{0, high, wide, 1 - high},
                      Part{1 - wide, high, 1, 1 - high}})
@@ -174,7 +174,7 @@ Effect ImageFromFile(const Settings& settings)
         if (!image)
             return nullptr;
         layer.Set(image);
-        return PaintedOver(picture,
+        return PaintOnCopy(picture,
             [&](const Stage& stage) { stage.Draw(layer.Picture(), SheetOf(stage, area), {alpha * strength.Now()}); });
     };
 }
@@ -184,7 +184,7 @@ Effect Text(const Settings& settings)
     return [writing = Writing(settings)](const Frame& picture, const Strength& strength) mutable -> Frame {
         if (!writing.Set(picture))
             return nullptr;
-        return PaintedOver(
+        return PaintOnCopy(
             picture, [&](const Stage& stage) { stage.Draw(writing.Picture(), stage.Screen(), {strength.Now()}); });
     };
 }

@@ -2,8 +2,8 @@
 
 #include "mask.h"
 
+#include "platform/media/frames.h"
 #include "platform/media/images/transitions/transition.h"
-#include "platform/media/pixels.h"
 
 #include <algorithm>
 #include <limits>
@@ -13,12 +13,12 @@ namespace {
 
 constexpr double kForever = std::numeric_limits<double>::infinity();
 
-// The last result, which is good for as long as the same pictures go in.
+// Keeps the last result for as long as the key stays the same.
 template <class Key>
-class Memory {
+class CachedFrame {
 public:
     template <class Make>
-    Frame Recall(const Key& key, const Make& make)
+    Frame GetOrMake(const Key& key, const Make& make)
     {
         if (!result_ || !(key == key_)) {
             result_ = make();
@@ -42,7 +42,7 @@ public:
         if (strength.Now() <= 0)
             return;
         Frame const changed =
-            memory_.Recall({picture->ContentId(), strength}, [&] { return effect_(picture, strength); });
+            cache_.GetOrMake({picture->ContentId(), strength}, [&] { return effect_(picture, strength); });
         // One that fails, for want of memory or of a file, leaves the picture as it was.
         if (changed)
             pictures.Set(0, changed);
@@ -55,7 +55,7 @@ private:
         bool operator==(const Key&) const = default;
     };
     Effect effect_;
-    Memory<Key> memory_;
+    CachedFrame<Key> cache_;
 };
 
 // Picture 1 leaves and picture 2 comes.
@@ -69,7 +69,7 @@ public:
         if (!from || !to)
             return;
         Key const key{from->ContentId(), to->ContentId(), strength.Now()};
-        if (Frame const mixed = memory_.Recall(key, [&] { return transition_.Mix(from, to, strength.Now()); }))
+        if (Frame const mixed = cache_.GetOrMake(key, [&] { return transition_.Mix(from, to, strength.Now()); }))
             pictures.Set(0, mixed);
     }
 
@@ -81,7 +81,7 @@ private:
         bool operator==(const Key&) const = default;
     };
     Transition transition_;
-    Memory<Key> memory_;
+    CachedFrame<Key> cache_;
 };
 
 class CopyStep : public Step {
@@ -107,7 +107,7 @@ public:
         }
         // What lies inside the shape stays; the copy goes around it.
         Key const key{from->ContentId(), to->ContentId()};
-        if (Frame const joined = memory_.Recall(key, [&] { return mask_.Join(to, from); }))
+        if (Frame const joined = cache_.GetOrMake(key, [&] { return mask_.Join(to, from); }))
             pictures.Set(to_, joined);
     }
 
@@ -120,7 +120,7 @@ private:
     int32_t from_;
     int32_t to_;
     Mask mask_;
-    Memory<Key> memory_;
+    CachedFrame<Key> cache_;
 };
 
 class ClearStep : public Step {

@@ -21,7 +21,7 @@ double Near(double value)
     return std::clamp(value, -kFar, kFar);
 }
 
-ComingOrGoing ReadTransition(const xml::Node& element)
+TimedTransition ReadTransition(const xml::Node& element)
 {
     return {Number(element, "Time"), base::ReadInt(element.Attribute("effectid").value_or(""))};
 }
@@ -33,7 +33,7 @@ std::vector<double> List(const xml::Node& element, std::string_view attribute)
 
 }
 
-Path::Path(std::vector<double> times, const std::vector<double>& coordinates) : times_(std::move(times))
+BezierPath::BezierPath(std::vector<double> times, const std::vector<double>& coordinates) : times_(std::move(times))
 {
     if (times_.size() < 2 || !std::ranges::is_sorted(times_) || coordinates.size() < 8)
         return;
@@ -44,7 +44,7 @@ Path::Path(std::vector<double> times, const std::vector<double>& coordinates) : 
         points_.push_back({Near(coordinates[i * 2]), Near(coordinates[i * 2 + 1])});
 }
 
-Spot Path::At(double ms) const
+Spot BezierPath::At(double ms) const
 {
     auto const next = std::upper_bound(times_.begin() + 1, times_.end() - 1, ms);
     double const begin = next[-1], length = *next - begin;
@@ -59,7 +59,7 @@ Spot Path::At(double ms) const
     return spot;
 }
 
-Course::Course(const std::vector<double>& pairs, double otherwise)
+KeyframedValue::KeyframedValue(const std::vector<double>& pairs, double otherwise)
 {
     for (size_t i = 0; i + 1 < pairs.size(); i += 2)
         points_.push_back({pairs[i], Near(pairs[i + 1])});
@@ -68,7 +68,7 @@ Course::Course(const std::vector<double>& pairs, double otherwise)
         points_.push_back({0, otherwise});
 }
 
-double Course::At(double ms) const
+double KeyframedValue::At(double ms) const
 {
     auto const next = std::ranges::upper_bound(points_, ms, {}, &Point::time);
     if (next == points_.begin())
@@ -99,10 +99,10 @@ std::optional<OverlaySetting> ReadOverlaySetting(std::string_view xml)
     if (x && y)
         setting.center = Spot{Near(base::ReadDouble(x.Text())), Near(base::ReadDouble(y.Text()))};
     xml::Node const curve = root.Child("CubicBezierCurve");
-    setting.path = Path(List(curve, "Time"), List(curve, "Points"));
+    setting.path = BezierPath(List(curve, "Time"), List(curve, "Points"));
     xml::Node const rotate = root.Child("Rotate");
-    setting.angle = Course(List(rotate, "Units"), Near(Number(rotate, "Angle")));
-    setting.scale = Course(List(root.Child("Scale"), "Units"), 1);
+    setting.angle = KeyframedValue(List(rotate, "Units"), Near(Number(rotate, "Angle")));
+    setting.scale = KeyframedValue(List(root.Child("Scale"), "Units"), 1);
     return setting;
 }
 

@@ -14,12 +14,12 @@ struct Spot {
     double y = 0;
 };
 
-// A way through cubic curves that are joined end to end, each between two times.
-class Path {
+// A path of cubic Bézier curves joined end to end, each between two times.
+class BezierPath {
 public:
-    Path() = default;
+    BezierPath() = default;
     // Start, two control points and end of the first curve, then three more points for each further one.
-    Path(std::vector<double> times, const std::vector<double>& coordinates);
+    BezierPath(std::vector<double> times, const std::vector<double>& coordinates);
     explicit operator bool() const { return !points_.empty(); }
     Spot At(double ms) const;
 
@@ -28,12 +28,12 @@ private:
     std::vector<Spot> points_;
 };
 
-// A value that goes straight from one point in time to the next.
-class Course {
+// A value over time, linear between its key frames.
+class KeyframedValue {
 public:
-    Course(double value) : points_{{0, value}} { }
+    KeyframedValue(double value) : points_{{0, value}} { }
     // Pairs of time and value; without any the value stays.
-    Course(const std::vector<double>& pairs, double otherwise);
+    KeyframedValue(const std::vector<double>& pairs, double otherwise);
     double At(double ms) const;
 
 private:
@@ -44,7 +44,7 @@ private:
     std::vector<Point> points_;
 };
 
-struct ComingOrGoing {
+struct TimedTransition {
     double length = 0;
     int32_t transition = 0;
 };
@@ -59,14 +59,14 @@ struct OverlaySetting {
     // 0 is without end.
     double length = 0;
     double opacity = 1;
-    ComingOrGoing begin;
-    ComingOrGoing end;
+    TimedTransition begin;
+    TimedTransition end;
     std::optional<ColorKey> key;
     // The overlay's middle; that of the main picture when none is told.
     std::optional<Spot> center;
-    Path path;
-    Course angle = 0;
-    Course scale = 1;
+    BezierPath path;
+    KeyframedValue angle = 0;
+    KeyframedValue scale = 1;
 };
 
 // Nothing when the text is none.

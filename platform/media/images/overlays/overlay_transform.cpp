@@ -1,7 +1,7 @@
 #include "overlay_transform.h"
 
-#include "platform/media/images/drawing/mix.h"
-#include "platform/media/vectorize.h"
+#include "platform/base/vectorize.h"
+#include "platform/graphics/mix.h"
 
 #include <algorithm>
 
@@ -9,7 +9,7 @@ namespace images {
 namespace {
 
 // Pixels as near to the colour as the threshold are not seen; a little further they are seen in part.
-MEDIA_VECTORIZED void KeyRow(uint8_t* row, const ColorKey& key, int32_t width)
+VECTORIZED void KeyRow(uint8_t* row, const ColorKey& key, int32_t width)
 {
     int32_t const blue = key.color >> 16 & 255, green = key.color >> 8 & 255, red = key.color & 255;
     float const begin = static_cast<float>(key.threshold);
@@ -68,7 +68,7 @@ Frame OverlayTransform::WithoutKeyColor(const Frame& overlay)
     if (!keyed_ || keyed_id_ != overlay->ContentId()) {
         keyed_ = media::Copy(overlay);
         keyed_id_ = overlay->ContentId();
-        media::PixelTarget const target = media::Target(*keyed_);
+        graphics::PixelTarget const target = media::Target(*keyed_);
         for (int32_t y = 0; y < target.height; y++)
             KeyRow(target.Row(y), *setting_.key, target.width);
     }

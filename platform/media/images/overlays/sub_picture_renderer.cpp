@@ -2,9 +2,9 @@
 
 #include "platform/base/files.h"
 #include "platform/com/server.h"
+#include "platform/graphics/mix.h"
 #include "platform/media/formats.h"
 #include "platform/media/images/drawing/layer.h"
-#include "platform/media/images/drawing/mix.h"
 
 namespace images {
 
@@ -71,10 +71,10 @@ ComPtr<IVODUzuruData> SubPictureRenderer::DataAt(double ms)
     if (!picture)
         return nullptr;
     picture->SetTimeStamp(ms);
-    media::PixelTarget const target = media::Target(*picture);
+    graphics::PixelTarget const target = media::Target(*picture);
     Fill(target, 0);
     subtitles_->Draw(target);
-    media::DivideByAlpha(target);
+    graphics::Unpremultiply(target);
     return picture;
 }
 

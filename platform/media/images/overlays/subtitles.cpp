@@ -1,7 +1,7 @@
 #include "subtitles.h"
 
 #include "platform/base/text.h"
-#include "platform/media/images/drawing/mix.h"
+#include "platform/graphics/mix.h"
 #include "platform/media/images/pictures/container.h"
 
 #include <ass/ass.h>
@@ -140,18 +140,20 @@ bool Subtitles::Show(double ms, int32_t width, int32_t height, double shape)
     return shown_ != nullptr;
 }
 
-void Subtitles::Draw(const media::PixelTarget& target) const
+void Subtitles::Draw(const graphics::PixelTarget& target) const
 {
     std::vector<uint16_t> weights(target.width);
     std::vector<uint8_t> ink(size_t(target.width) * 4);
     for (const ass_image* part = shown_; part; part = part->next) {
         int const opacity = 255 - static_cast<int>(part->color & 255);
-        Fill({ink.data(), 0, part->w, 1}, 0xFF000000 | part->color >> 8);
+        graphics::Fill({ink.data(), 0, part->w, 1}, 0xFF000000 | part->color >> 8);
         for (int y = 0; y < part->h; y++) {
             const uint8_t* const covered = part->bitmap + y * ptrdiff_t(part->stride);
-            std::transform(covered, covered + part->w, weights.begin(),
-                [opacity](int share) { return static_cast<uint16_t>((share * opacity * kWhole + 32512) / 65025); });
-            LayRow(ink.data(), weights.data(), part->w, target.Row(part->dst_y + y) + part->dst_x * ptrdiff_t(4));
+            std::transform(covered, covered + part->w, weights.begin(), [opacity](int share) {
+                return static_cast<uint16_t>((share * opacity * graphics::kWhole + 32512) / 65025);
+            });
+            graphics::BlendRow(
+                ink.data(), weights.data(), part->w, target.Row(part->dst_y + y) + part->dst_x * ptrdiff_t(4));
         }
     }
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/media/pixels.h"
+#include "platform/media/frames.h"
 
 #include <memory>
 #include <string>
@@ -38,8 +38,8 @@ public:
     bool HasText() const;
     // Whether there is a text at that time on a screen of that size and shape.
     bool Show(double ms, int32_t width, int32_t height, double shape);
-    // Draws what was shown last on a picture whose colours are multiplied by its alpha.
-    void Draw(const media::PixelTarget& target) const;
+    // Draws what was shown last on a picture with premultiplied alpha.
+    void Draw(const graphics::PixelTarget& target) const;
 
 private:
     struct Free {

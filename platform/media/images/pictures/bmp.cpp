@@ -1,12 +1,12 @@
 #include "codecs.h"
 
-#include "platform/media/pixels.h"
+#include "platform/media/frames.h"
 
 namespace images {
 
 std::string WriteBmp(const IKIVUncompressedVideoFrame& picture)
 {
-    media::PixelView const pixels = media::View(picture);
+    graphics::PixelView const pixels = media::View(picture);
     int32_t const row_size = (pixels.width * 3 + 3) / 4 * 4;
     int32_t const header_size = 54;
     uint32_t const size = header_size + uint32_t(row_size) * pixels.height;

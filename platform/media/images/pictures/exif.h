@@ -1,13 +1,13 @@
 #pragma once
 
-#include "platform/media/images/drawing/turned.h"
+#include "platform/graphics/orientation.h"
 
 #include <cstdint>
 #include <span>
 
 namespace images {
 
-// How the camera was held, told by an "Exif" block; upright when it does not say.
-Lies ExifOrientation(std::span<const uint8_t> block);
+// How the photo is turned upright, told by an "Exif" block; Normal when it does not say.
+graphics::Orientation ExifOrientation(std::span<const uint8_t> block);
 
 }

@@ -4,7 +4,7 @@
 
 #include "platform/base/files.h"
 #include "platform/base/text.h"
-#include "platform/media/pixels.h"
+#include "platform/media/frames.h"
 
 #include <algorithm>
 #include <fstream>
@@ -38,8 +38,8 @@ std::optional<std::string> Encode(const IKIVUncompressedVideoFrame& frame, Kind 
 
     // The others know no transparency: the picture comes to lie on black.
     ComPtr<IKIVUncompressedVideoFrame> const flat = frame.Duplicate().As<IKIVUncompressedVideoFrame>();
-    if (!media::IsOpaque(media::View(frame)))
-        media::MultiplyByAlpha(media::Target(*flat));
+    if (!graphics::IsOpaque(media::View(frame)))
+        graphics::Premultiply(media::Target(*flat));
     return kind == Kind::Jpeg ? WriteJpeg(*flat) : WriteBmp(*flat);
 }
 

@@ -1,7 +1,8 @@
 #include "codecs.h"
 #include "exif.h"
 
-#include "platform/media/pixels.h"
+#include "platform/media/frames.h"
+#include "platform/media/images/drawing/upright.h"
 
 #include <algorithm>
 #include <csetjmp>
@@ -84,8 +85,8 @@ public:
     {
         if (!readable_)
             return nullptr;
-        Lies const lies = Orientation();
-        if (IsSideways(lies))
+        graphics::Orientation const orientation = ReadOrientation();
+        if (SwapsSides(orientation))
             std::swap(wanted.width, wanted.height);
         if (!Start(wanted))
             return nullptr;
@@ -94,7 +95,7 @@ public:
         auto picture = media::MakeFrame(width, height, width, height);
         if (!picture || !ReadRows(media::Target(*picture)) || errors_.cut)
             return nullptr;
-        return Upright(std::move(picture), lies);
+        return TurnUpright(std::move(picture), orientation);
     }
 
     std::optional<Size> SizeIfWhole(std::string_view file) const
@@ -105,20 +106,20 @@ public:
         if (!readable_ || end == file.npos || end < pixels)
             return std::nullopt;
         Size size{static_cast<int32_t>(codec_.image_width), static_cast<int32_t>(codec_.image_height)};
-        if (IsSideways(Orientation()))
+        if (SwapsSides(ReadOrientation()))
             std::swap(size.width, size.height);
         return size;
     }
 
 private:
-    Lies Orientation() const
+    graphics::Orientation ReadOrientation() const
     {
         for (auto* marker = codec_.marker_list; marker; marker = marker->next) {
             std::string_view const block(reinterpret_cast<const char*>(marker->data), marker->data_length);
             if (block.starts_with(std::string_view("Exif\0\0", 6)))
                 return ExifOrientation({marker->data, marker->data_length});
         }
-        return Lies::Upright;
+        return graphics::Orientation::Normal;
     }
 
     bool Start(Wanted wanted)
@@ -132,7 +133,7 @@ private:
         return jpeg_start_decompress(&codec_);
     }
 
-    bool ReadRows(const media::PixelTarget& target)
+    bool ReadRows(const graphics::PixelTarget& target)
     {
         if (setjmp(errors_.back))
             return false;
@@ -169,7 +170,7 @@ public:
     }
 
     bool IsUsable() const { return usable_; }
-    bool Write(const media::PixelView& picture)
+    bool Write(const graphics::PixelView& picture)
     {
         if (setjmp(errors_.back))
             return false;

@@ -2,7 +2,7 @@
 
 #include "container.h"
 
-#include "platform/media/pixels.h"
+#include "platform/media/frames.h"
 
 extern "C" {
 #include <libswscale/swscale.h>

@@ -1,6 +1,6 @@
 #include "codecs.h"
 
-#include "platform/media/pixels.h"
+#include "platform/media/frames.h"
 
 #include <png.h>
 
@@ -45,7 +45,7 @@ ComPtr<IKIVUncompressedVideoFrame> ReadPng(std::string_view file)
 std::optional<std::string> WritePng(const IKIVUncompressedVideoFrame& picture)
 {
     Image image;
-    media::PixelView const pixels = media::View(picture);
+    graphics::PixelView const pixels = media::View(picture);
     image.width = pixels.width;
     image.height = pixels.height;
     image.format = PNG_FORMAT_BGRA;

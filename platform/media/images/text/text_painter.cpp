@@ -1,7 +1,7 @@
 #include "text_painter.h"
 
-#include "platform/media/images/drawing/blur.h"
-#include "platform/media/images/drawing/mix.h"
+#include "platform/graphics/blur.h"
+#include "platform/graphics/mix.h"
 
 #include <algorithm>
 #include <memory>
@@ -29,7 +29,7 @@ void Add(PangoAttrList* list, PangoAttribute* attribute)
     pango_attr_list_insert(list, attribute);
 }
 
-Surface SurfaceOf(const media::PixelTarget& target)
+Surface SurfaceOf(const PixelTarget& target)
 {
     return Surface(cairo_image_surface_create_for_data(
         target.pixels, CAIRO_FORMAT_ARGB32, target.width, target.height, static_cast<int>(target.stride)));
@@ -58,7 +58,7 @@ void SetInk(cairo_t* canvas, const Ink& ink)
 // One text on one picture. Lengths are pixels of the picture's height in both directions.
 class Writer {
 public:
-    Writer(const TextStyle& style, const media::PixelTarget& target, double shape)
+    Writer(const TextStyle& style, const PixelTarget& target, double shape)
         : style_(style)
         , target_(target)
         , surface_(SurfaceOf(target))
@@ -202,7 +202,7 @@ private:
 
     void SetTexture()
     {
-        media::PixelView const pixels = media::View(*style_.texture);
+        PixelView const pixels = media::View(*style_.texture);
         // The library only reads from it.
         texture_ = SurfaceOf({const_cast<uint8_t*>(pixels.pixels), pixels.stride, pixels.width, pixels.height});
         Pattern const pattern(cairo_pattern_create_for_surface(texture_.get()));
@@ -221,7 +221,7 @@ private:
     };
 
     const TextStyle& style_;
-    media::PixelTarget target_;
+    PixelTarget target_;
     Surface surface_;
     Surface texture_;
     Canvas canvas_;
@@ -239,7 +239,7 @@ Frame PaintText(const TextStyle& style, int32_t width, int32_t height, double sh
     Frame const picture = media::MakeFrame(width, height, 0, 0);
     if (!picture)
         return nullptr;
-    media::PixelTarget const target = media::Target(*picture);
+    PixelTarget const target = media::Target(*picture);
     Fill(target, 0);
     if (!style.text.empty())
         Writer(style, target, shape).Write();

@@ -36,7 +36,7 @@ struct TextStyle {
     Fill fill = Fill::Plain;
     Ink first;
     Ink second;
-    // A picture instead of the colours, its own being multiplied by its alpha; tiled, or as large as the text.
+    // A picture instead of the colours, with premultiplied alpha; tiled, or as large as the text.
     Frame texture;
     bool tiled = false;
 
@@ -51,7 +51,7 @@ struct TextStyle {
     double edge_width = 0;
 };
 
-// The text on a clear picture of that size; the colours are multiplied by their alpha. Nothing when there is no room.
+// The text on a transparent picture of that size, with premultiplied alpha. Nothing when there is no room.
 Frame PaintText(const TextStyle& style, int32_t width, int32_t height, double shape);
 
 }

@@ -10,7 +10,7 @@ const Texture& Appearance::Show(const Texture& picture, double shape, double the
     ptrdiff_t const stride = width * ptrdiff_t(4);
     nothing_.resize(size_t(stride) * height);
     pixels_.resize(nothing_.size());
-    media::PixelTarget const target{pixels_.data(), stride, width, height};
+    PixelTarget const target{pixels_.data(), stride, width, height};
     Texture nothing;
     nothing.Set({nothing_.data(), stride, width, height});
     Stage const stage(target, shape);

@@ -1,9 +1,9 @@
 #include "recipe.h"
 
-#include "platform/media/images/drawing/blur.h"
-#include "platform/media/images/drawing/mix.h"
+#include "platform/graphics/blur.h"
+#include "platform/graphics/mix.h"
 
-#include "platform/media/resample.h"
+#include "platform/graphics/resample.h"
 
 #include <algorithm>
 #include <cmath>
@@ -20,7 +20,7 @@ void Crossfade(const Stage& stage, const Texture& from, const Texture& to, doubl
 template <uint32_t color>
 void FadeThrough(const Stage& stage, const Texture& from, const Texture& to, double t)
 {
-    media::PixelTarget const& target = stage.Target();
+    PixelTarget const& target = stage.Target();
     Copy(t < 0.5 ? from.Whole() : to.Whole(), target);
     auto const weight = static_cast<int>(std::lround((1 - std::abs(2 * t - 1)) * kWhole));
     for (int32_t y = 0; y < target.height; y++)
@@ -37,17 +37,17 @@ void BlurAcross(const Stage& stage, const Texture& from, const Texture& to, doub
 // Blocks grow until the middle and shrink again.
 void Mosaic(const Stage& stage, const Texture& from, const Texture& to, double t)
 {
-    media::PixelTarget const& target = stage.Target();
+    PixelTarget const& target = stage.Target();
     Crossfade(stage, from, to, Ease(std::clamp(t * 2 - 0.5, 0.0, 1.0)));
     double const block = std::max(target.height * 0.09 * (1 - std::abs(2 * t - 1)), 1.0);
     auto const columns = static_cast<int32_t>(std::ceil(target.width / block));
     auto const rows = static_cast<int32_t>(std::ceil(target.height / block));
     std::vector<uint8_t> bytes(size_t(columns) * rows * 4);
-    media::PixelTarget const blocks{bytes.data(), columns * ptrdiff_t(4), columns, rows};
+    PixelTarget const blocks{bytes.data(), columns * ptrdiff_t(4), columns, rows};
     // The middle of the picture stays the middle of a block or of a gap between two.
     double const left = (target.width - columns * block) / 2;
     double const top = (target.height - rows * block) / 2;
-    media::ResampleChannels(target, {left, top, columns * block, rows * block}, blocks, media::Filter::Linear);
+    ResamplePremultiplied(target, {left, top, columns * block, rows * block}, blocks, Filter::Linear);
 
     std::vector<int32_t> across(target.width), down(target.width);
     for (int32_t x = 0; x < target.width; x++)
@@ -62,7 +62,7 @@ void Mosaic(const Stage& stage, const Texture& from, const Texture& to, double t
 void LightFirst(const Stage& stage, const Texture& from, const Texture& to, double t)
 {
     constexpr double kBorder = 0.6;
-    media::PixelTarget const& target = stage.Target();
+    PixelTarget const& target = stage.Target();
     std::vector<uint16_t> weights(target.width);
     for (int32_t y = 0; y < target.height; y++) {
         const uint8_t* pixel = to.Whole().Row(y);
@@ -75,14 +75,14 @@ void LightFirst(const Stage& stage, const Texture& from, const Texture& to, doub
     }
 }
 
-// Smooth hills of chance.
+// Smooth value noise.
 double Clouds(double x, double y)
 {
     double const left = std::floor(x), top = std::floor(y);
     auto const column = static_cast<int32_t>(left), row = static_cast<int32_t>(top);
     double const across = Ease(x - left), down = Ease(y - top);
-    double const upper = std::lerp(Chance(column, row), Chance(column + 1, row), across);
-    double const lower = std::lerp(Chance(column, row + 1), Chance(column + 1, row + 1), across);
+    double const upper = std::lerp(Noise(column, row), Noise(column + 1, row), across);
+    double const lower = std::lerp(Noise(column, row + 1), Noise(column + 1, row + 1), across);
     return std::lerp(upper, lower, down);
 }
 
@@ -107,7 +107,7 @@ const Recipe kRecipes[] = {
     {7, "Mist", kFades, Wipe{&Mist, 0.3, true}},
     {8, "Grains", kFades,
         Wipe{[](double x, double y, double shape) {
-                 return Chance(static_cast<int32_t>(x * shape * 200), static_cast<int32_t>(y * 200));
+                 return Noise(static_cast<int32_t>(x * shape * 200), static_cast<int32_t>(y * 200));
              },
             0.3}},
 };

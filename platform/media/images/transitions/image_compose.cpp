@@ -1,6 +1,6 @@
 #include "image_compose.h"
 
-#include "platform/media/pixels.h"
+#include "platform/media/frames.h"
 
 #include <algorithm>
 

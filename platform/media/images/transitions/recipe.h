@@ -1,7 +1,7 @@
 #pragma once
 // What a transition is made of. Every recipe is one row of a table; ids stand in albums and never change their meaning.
 
-#include "platform/media/images/drawing/sheet.h"
+#include "platform/media/images/drawing/layer.h"
 
 #include <cstdint>
 #include <span>
@@ -50,7 +50,7 @@ constexpr double Ease(double way)
     return way * way * (3 - 2 * way);
 }
 
-// A number from 0 to 1 that always is the same for a place, and looks like chance.
-double Chance(int32_t column, int32_t row);
+// Pseudo-random from 0 to 1, always the same for a place.
+double Noise(int32_t column, int32_t row);
 
 }

@@ -1,6 +1,6 @@
 #include "recipe.h"
 
-#include "platform/media/images/drawing/mix.h"
+#include "platform/graphics/mix.h"
 
 namespace images {
 namespace {

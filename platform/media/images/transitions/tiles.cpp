@@ -51,13 +51,13 @@ double Chessboard(double x, double y, double shape)
 double AnyTile(double x, double y, double shape)
 {
     Tile const tile(x, y, shape, 8);
-    return Chance(tile.column, tile.row);
+    return Noise(tile.column, tile.row);
 }
 
 double SlantedTiles(double x, double y, double shape)
 {
     Tile const tile(x, y, shape, 8);
-    return tile.column + tile.row + 0.9 * Chance(tile.column, tile.row);
+    return tile.column + tile.row + 0.9 * Noise(tile.column, tile.row);
 }
 
 // Along the outermost ring first, clockwise, then along the next one.
@@ -88,7 +88,7 @@ double Snail(double x, double y, double shape)
 double Rain(double x, double y, double shape)
 {
     auto const column = static_cast<int32_t>(x * shape * 40);
-    return y + 0.8 * Chance(column, 3);
+    return y + 0.8 * Noise(column, 3);
 }
 
 double Honeycomb(double x, double y, double shape)
@@ -102,7 +102,7 @@ double Honeycomb(double x, double y, double shape)
     auto const distance = [&](int i) { return std::hypot(across - columns[i] * kSize, down - rows[i] * high); };
     int const cell = distance(0) < distance(1) ? 0 : 1;
     double const chance =
-        Chance(static_cast<int32_t>(std::lround(columns[cell] * 2)), static_cast<int32_t>(std::lround(rows[cell] * 2)));
+        Noise(static_cast<int32_t>(std::lround(columns[cell] * 2)), static_cast<int32_t>(std::lround(rows[cell] * 2)));
     return chance + distance(cell) / kSize * 0.5;
 }
 

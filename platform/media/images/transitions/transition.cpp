@@ -1,8 +1,8 @@
 #include "transition.h"
 
-#include "platform/media/images/drawing/mix.h"
+#include "platform/graphics/mix.h"
 
-#include "platform/media/vectorize.h"
+#include "platform/base/vectorize.h"
 
 #include <algorithm>
 #include <cmath>
@@ -27,7 +27,7 @@ bool IsAlike(const IKIVUncompressedVideoFrame& a, const IKIVUncompressedVideoFra
     return a.Width() == b.Width() && a.Height() == b.Height() && a.ColorSpace() == b.ColorSpace();
 }
 
-MEDIA_VECTORIZED void WeighRow(const uint16_t* order, float level, float slope, int32_t width, uint16_t* weights)
+VECTORIZED void WeighRow(const uint16_t* order, float level, float slope, int32_t width, uint16_t* weights)
 {
     for (int32_t x = 0; x < width; x++) {
         float const weight = (level - order[x]) * slope;
@@ -79,7 +79,7 @@ const std::vector<const Recipe*>& AllTransitions()
     return all;
 }
 
-double Chance(int32_t column, int32_t row)
+double Noise(int32_t column, int32_t row)
 {
     uint32_t mixed = uint32_t(column) * 0x9E3779B1u ^ uint32_t(row) * 0x85EBCA77u;
     mixed = (mixed ^ mixed >> 15) * 0x2C1B3C6Du;
@@ -101,7 +101,7 @@ Frame Transition::Mix(const Frame& from, const Frame& to, double completeness)
     }
     from_.Set(from);
     to_.Set(to, from->Width(), from->Height());
-    return PaintedAnew(from, from_.IsOpaque() && to_.IsOpaque(),
+    return PaintNewFrame(from, from_.IsOpaque() && to_.IsOpaque(),
         [&](const Stage& stage) { Draw(from_.Picture(), to_.Picture(), completeness, stage); });
 }
 
@@ -131,7 +131,7 @@ void Transition::Draw(const Texture& from, const Texture& to, double completenes
 void Transition::DrawWipe(
     const Wipe& wipe, const Texture& from, const Texture& to, double completeness, const Stage& stage)
 {
-    media::PixelTarget const& target = stage.Target();
+    PixelTarget const& target = stage.Target();
     if (order_width_ != target.width || order_height_ != target.height || order_shape_ != stage.Shape()) {
         order_ = MakeOrder(wipe, target.width, target.height, stage.Shape());
         order_width_ = target.width;

@@ -22,7 +22,7 @@ public:
     // has the size, row order and time of the old one. Nothing only when there is no room for it.
     Frame Mix(const Frame& from, const Frame& to, double completeness);
 
-    // The same for pictures of the target's size whose colours are multiplied by their alpha.
+    // The same for pictures of the target's size with premultiplied alpha.
     void Draw(const Texture& from, const Texture& to, double completeness, const Stage& stage);
 
 private:

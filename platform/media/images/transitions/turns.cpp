@@ -17,7 +17,7 @@ double Swell(double way)
 }
 
 // A sheet that is turned away from the viewer gets less light.
-Look Lit(double degrees)
+Look LightAt(double degrees)
 {
     return {1, 1 - 0.6 * std::abs(std::sin(degrees * std::numbers::pi / 180))};
 }
@@ -65,9 +65,9 @@ void Flip(const Stage& stage, const Texture& from, const Texture& to, double t)
     Sheet const card = stage.Screen().Moved({0, 0, 0.8 * Swell(Ease(t))});
     Vector const middle{0, 0, 0.8 * Swell(Ease(t))};
     if (angle < 90)
-        stage.Draw(from, card.Turned(axis, angle, middle), Lit(angle));
+        stage.Draw(from, card.Turned(axis, angle, middle), LightAt(angle));
     else
-        stage.Draw(to, card.Turned(axis, angle - 180, middle), Lit(angle));
+        stage.Draw(to, card.Turned(axis, angle - 180, middle), LightAt(angle));
 }
 
 // Two sides of a box. One way round the new picture comes from the right or from below.
@@ -80,7 +80,7 @@ void Box(const Stage& stage, const Texture& from, const Texture& to, double t)
     Vector const middle{0, 0, depth / 2 + back};
     Sheet const front = stage.Screen().Moved({0, 0, back});
     auto const side = [&](const Texture& picture, double degrees) {
-        stage.Draw(picture, front.Turned(axis, degrees * direction, middle), Lit(degrees));
+        stage.Draw(picture, front.Turned(axis, degrees * direction, middle), LightAt(degrees));
     };
     // The side that is turned further away may lie behind the other.
     if (way < 0.5) {
@@ -97,8 +97,8 @@ void Doors(const Stage& stage, const Texture& from, const Texture& to, double t)
     double const way = Ease(t);
     double const edge = stage.Shape() / 2;
     stage.Draw(to, stage.Screen().Moved({0, 0, 1.5 * (1 - way)}), {1, 0.3 + 0.7 * way});
-    stage.Draw(from, stage.Screen().Turned(Axis::Y, -95 * way, {-edge, 0, 0}), Lit(95 * way), kLeftHalf);
-    stage.Draw(from, stage.Screen().Turned(Axis::Y, 95 * way, {edge, 0, 0}), Lit(95 * way), kRightHalf);
+    stage.Draw(from, stage.Screen().Turned(Axis::Y, -95 * way, {-edge, 0, 0}), LightAt(95 * way), kLeftHalf);
+    stage.Draw(from, stage.Screen().Turned(Axis::Y, 95 * way, {edge, 0, 0}), LightAt(95 * way), kRightHalf);
 }
 
 // The right half turns over the middle like a page; on its back is the new picture's left half.
@@ -110,9 +110,9 @@ void Page(const Stage& stage, const Texture& from, const Texture& to, double t)
     stage.Draw(from, stage.Screen(), {1, 1 - 0.5 * std::max(-side, 0.0)}, kLeftHalf);
     stage.Draw(to, stage.Screen(), {1, 1 - 0.5 * std::max(side, 0.0)}, kRightHalf);
     if (angle < 90)
-        stage.Draw(from, stage.Screen().Turned(Axis::Y, -angle), Lit(angle), kRightHalf);
+        stage.Draw(from, stage.Screen().Turned(Axis::Y, -angle), LightAt(angle), kRightHalf);
     else
-        stage.Draw(to, stage.Screen().Turned(Axis::Y, 180 - angle), Lit(angle), kLeftHalf);
+        stage.Draw(to, stage.Screen().Turned(Axis::Y, 180 - angle), LightAt(angle), kLeftHalf);
 }
 
 // Both pictures walk around each other, always facing the viewer.
@@ -138,14 +138,14 @@ void FallOver(const Stage& stage, const Texture& from, const Texture& to, double
     // Faster and faster, as things fall, until it is seen from its edge.
     double const angle = 104 * t * t;
     stage.Draw(to, stage.Screen(), {1, 0.5 + 0.5 * t});
-    stage.Draw(from, stage.Screen().Turned(Axis::X, -angle, {0, 0.5, 0}), Lit(angle));
+    stage.Draw(from, stage.Screen().Turned(Axis::X, -angle, {0, 0.5, 0}), LightAt(angle));
 }
 
 void SwingIn(const Stage& stage, const Texture& from, const Texture& to, double t)
 {
     double const angle = 90 * (1 - Ease(t));
     stage.Draw(from, stage.Screen(), {1, 1 - 0.6 * Ease(t)});
-    stage.Draw(to, stage.Screen().Turned(Axis::Y, -angle, {-stage.Shape() / 2, 0, 0}), Lit(angle));
+    stage.Draw(to, stage.Screen().Turned(Axis::Y, -angle, {-stage.Shape() / 2, 0, 0}), LightAt(angle));
 }
 
 constexpr const char* kTurns = "Zooms and turns";

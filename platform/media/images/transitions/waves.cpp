@@ -1,6 +1,6 @@
 #include "recipe.h"
 
-#include "platform/media/images/drawing/mix.h"
+#include "platform/graphics/mix.h"
 
 #include <algorithm>
 #include <cmath>
@@ -22,9 +22,9 @@ struct Point {
 template <Point (*bend)(Point, double)>
 void Glass(const Stage& stage, const Texture& from, const Texture& to, double t)
 {
-    media::PixelTarget const& target = stage.Target();
+    PixelTarget const& target = stage.Target();
     std::vector<uint8_t> bytes(size_t(target.width) * target.height * 4);
-    media::PixelTarget const mixed{bytes.data(), target.width * ptrdiff_t(4), target.width, target.height};
+    PixelTarget const mixed{bytes.data(), target.width * ptrdiff_t(4), target.width, target.height};
     double const share = Ease(std::clamp(t * 1.6 - 0.3, 0.0, 1.0));
     Mix(from.Whole(), to.Whole(), static_cast<int>(std::lround(share * kWhole)), mixed);
 
@@ -116,11 +116,11 @@ public:
             std::copy_n(to_.Whole().Row(y), paper_.size(), row);
             ShadeRow(row, shadow_.data(), target_.width);
             Sample(front_);
-            LayRow(paper_.data(), front_.weights.data(), target_.width, row);
+            BlendRow(paper_.data(), front_.weights.data(), target_.width, row);
             Sample(back_);
             TintRow(paper_.data(), target_.width, 0xE8E8E8, 190);
             ShadeRow(paper_.data(), gloss_.data(), target_.width);
-            LayRow(paper_.data(), back_.weights.data(), target_.width, row);
+            BlendRow(paper_.data(), back_.weights.data(), target_.width, row);
         }
     }
 
@@ -171,7 +171,7 @@ private:
 
     static uint16_t Weight(double share) { return static_cast<uint16_t>(share * kWhole + 0.5); }
 
-    media::PixelTarget target_;
+    PixelTarget target_;
     double shape_;
     const Texture& from_;
     const Texture& to_;

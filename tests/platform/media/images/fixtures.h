@@ -1,8 +1,8 @@
 #pragma once
 // Small pictures whose colours are known, and a folder for files.
 
+#include "platform/media/frames.h"
 #include "platform/media/images.h"
-#include "platform/media/pixels.h"
 
 #include <cstdlib>
 #include <filesystem>
@@ -28,7 +28,7 @@ inline uint32_t ColorAt(const Frame& frame, int32_t x, int32_t y)
 inline Frame MakePicture(int32_t width, int32_t height, const std::function<uint32_t(int32_t, int32_t)>& color)
 {
     Frame const frame = media::MakeFrame(width, height, width, height);
-    media::PixelTarget const target = media::Target(*frame);
+    graphics::PixelTarget const target = media::Target(*frame);
     for (int32_t y = 0; y < height; y++) {
         for (int32_t x = 0; x < width; x++) {
             for (int channel = 0; channel < 4; channel++)

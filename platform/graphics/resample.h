@@ -1,0 +1,24 @@
+#pragma once
+// Changes the size of a picture of 32-bit pixels: every new pixel is the weighted mean of those it covers.
+
+#include "pixels.h"
+
+namespace graphics {
+
+// A part of a picture; edges may lie between pixels, so a slow zoom moves smoothly.
+struct PixelWindow {
+    double left;
+    double top;
+    double width;
+    double height;
+};
+
+enum class Filter { Linear, Cubic };
+
+// Fills the target with the window, which must not be empty.
+void Resample(const PixelView& source, const PixelWindow& window, const PixelTarget& target, Filter filter);
+// The same for pictures that are opaque or have premultiplied alpha.
+void ResamplePremultiplied(
+    const PixelView& source, const PixelWindow& window, const PixelTarget& target, Filter filter);
+
+}

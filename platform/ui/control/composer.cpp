@@ -1,0 +1,121 @@
+#include "composer.h"
+
+namespace ui {
+
+TRect Composer::Update(TWinControl& form)
+{
+    HandlerScope const running;
+    // Painting may place and make other controls; a control that always asks again waits for the next picture.
+    Layers now = Visible(form);
+    for (int rounds = 2; rounds > 0 && Paint(now); rounds--)
+        now = Visible(form);
+
+    if (picture_.Size() != form.Bounds().Size()) {
+        picture_ = TBitmap(form.Width(), form.Height());
+        AddDamage(picture_.Area());
+    }
+    AddDifferences(now);
+    layers_ = std::move(now);
+    for (const Layer& layer : layers_)
+        AddDamage(layer.control->picture_.TakeChanges().Moved(layer.place + layer.control->shown_part_.TopLeft()) &
+            layer.seen);
+
+    TRect changed;
+    for (const TRect& area : std::exchange(damage_, {})) {
+        Compose(area);
+        changed = changed | area;
+    }
+    return changed;
+}
+
+Composer::Layers Composer::Visible(TWinControl& form)
+{
+    Layers layers;
+    Add(layers, form, {nullptr, TPoint() - form.Bounds().TopLeft(), form.ClientRect(), std::nullopt, false});
+    return layers;
+}
+
+void Composer::Add(Layers& layers, TControl& control, const Layer& parent)
+{
+    Layer layer{
+        &control, parent.place + control.bounds_.TopLeft(), {}, parent.shape, control.ControlStyle.Has(csOpaque)};
+    layer.seen = TRect::At(layer.place, control.bounds_.Size()) & parent.seen;
+    if (!control.visible_ || layer.seen.Empty())
+        return;
+    if (control.region_) {
+        TRegion const own = control.region_->Moved(layer.place);
+        layer.shape = own & (parent.shape ? *parent.shape : TRegion(layer.seen));
+    }
+    control.KeepInPicture(layer.seen.Moved(TPoint() - layer.place));
+    layers.push_back(layer);
+    if (const TWinControl* const windowed = control.Windowed())
+        for (TControl* child : windowed->controls_)
+            Add(layers, *child, layer);
+}
+
+bool Composer::Paint(const Layers& layers)
+{
+    bool painted = false;
+    for (const Layer& layer : layers)
+        if (layer.control->wants_paint_) {
+            layer.control->Update();
+            painted = true;
+        }
+    return painted;
+}
+
+// Where two areas meet, one around both takes their place.
+void Composer::AddDamage(TRect area)
+{
+    if (area.Empty())
+        return;
+    for (size_t i = 0; i < damage_.size();)
+        if ((damage_[i] & area).Empty()) {
+            i++;
+        } else {
+            area = area | damage_[i];
+            damage_.erase(damage_.begin() + i);
+            i = 0;
+        }
+    damage_.push_back(area);
+}
+
+// What the old and the new list begin and end with alike has stayed in its place.
+void Composer::AddDifferences(const Layers& now)
+{
+    auto const [old_first, new_first] = std::ranges::mismatch(layers_, now);
+    auto old_last = layers_.end();
+    auto new_last = now.end();
+    while (old_last != old_first && new_last != new_first && *std::prev(old_last) == *std::prev(new_last)) {
+        --old_last;
+        --new_last;
+    }
+    std::for_each(old_first, old_last, [&](const Layer& layer) { AddDamage(layer.seen); });
+    std::for_each(new_first, new_last, [&](const Layer& layer) { AddDamage(layer.seen); });
+}
+
+void Composer::Compose(const TRect& area)
+{
+    TCanvas canvas(picture_);
+    canvas.Clear(area);
+    // Nothing behind the last layer that covers the area is seen.
+    auto const covers = [&](const Layer& layer) { return layer.opaque && !layer.shape && (layer.seen & area) == area; };
+    auto const covering = std::find_if(layers_.rbegin(), layers_.rend(), covers);
+    auto layer = covering == layers_.rend() ? layers_.begin() : std::prev(covering.base());
+    for (; layer != layers_.end(); ++layer) {
+        TRect const seen = layer->seen & area;
+        if (seen.Empty())
+            continue;
+        TPoint const place = layer->place + layer->control->shown_part_.TopLeft();
+        auto draw = [&](const TRect& part) {
+            canvas.Draw(part.left, part.top, layer->control->picture_, part.Moved(TPoint() - place));
+        };
+        if (!layer->shape)
+            draw(seen);
+        else
+            for (const TRect& part : layer->shape->Rects())
+                draw(part & seen);
+    }
+}
+
+}

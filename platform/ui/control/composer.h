@@ -1,0 +1,40 @@
+#pragma once
+
+#include "platform/ui/control/win_control.h"
+
+namespace ui {
+
+// Puts the pictures of a form's controls together. What is seen lies in a list from back to front; only the areas where
+// that list or a picture in it has changed are put together anew.
+class Composer {
+public:
+    // Paints what asked for it. Returns the area that changed.
+    TRect Update(TWinControl& form);
+    const TBitmap& Picture() const { return picture_; }
+
+private:
+    // A control as the form shows it.
+    struct Layer {
+        TControl* control;
+        TPoint place;
+        TRect seen; // what its parents and its own size leave of it
+        std::optional<TRegion> shape; // narrower than that; mostly none
+        bool opaque;
+
+        bool operator==(const Layer&) const = default;
+    };
+    using Layers = std::vector<Layer>;
+
+    static Layers Visible(TWinControl& form);
+    static void Add(Layers& layers, TControl& control, const Layer& parent);
+    static bool Paint(const Layers& layers);
+    void AddDamage(TRect area);
+    void AddDifferences(const Layers& now);
+    void Compose(const TRect& area);
+
+    Layers layers_;
+    TBitmap picture_;
+    std::vector<TRect> damage_; // apart from each other
+};
+
+}

@@ -1,0 +1,37 @@
+#include "control_path.h"
+
+namespace ui {
+
+bool Within(const TControl* inner, const TControl* outer)
+{
+    while (inner && inner != outer)
+        inner = inner->Parent();
+    return inner;
+}
+
+void ControlPath::MoveTo(TControl* end)
+{
+    end_ = end;
+    while (told_ != end_) {
+        if (told_ && !Within(end_, told_)) {
+            TControl* const left = std::exchange(told_, told_->Parent());
+            (left->*left_)();
+        } else {
+            TControl* next = end_;
+            while (next->Parent() != told_)
+                next = next->Parent();
+            told_ = next;
+            (next->*entered_)();
+        }
+    }
+}
+
+void ControlPath::Forget(const TControl& going)
+{
+    if (Within(end_, &going))
+        end_ = going.Parent();
+    if (Within(told_, &going))
+        told_ = going.Parent();
+}
+
+}

@@ -1,0 +1,299 @@
+#include "form.h"
+
+#include "platform/ui/control/application.h"
+#include "platform/ui/control/composer.h"
+#include "platform/ui/control/mouse.h"
+
+namespace ui {
+
+TForm::TForm(TComponent* owner, TFormKind kind)
+    : TWinControl(owner)
+    , kind_(kind)
+    , focused_(static_cast<void (TControl::*)()>(&TWinControl::DoEnter),
+          static_cast<void (TControl::*)()>(&TWinControl::DoExit))
+    , input_(std::make_unique<FormInput>(*this))
+    , composer_(std::make_unique<Composer>())
+{
+    visible_ = false;
+    ControlStyle.Put(csOpaque, true);
+    Screen().forms_.push_back(this);
+}
+
+TForm::~TForm()
+{
+    ForgetReferences();
+    TForm::Leave();
+}
+
+void TForm::Leave()
+{
+    if (!departed_)
+        OnDestroy(this);
+    TWinControl::Leave();
+    Screen().Forget(*this);
+    window_.reset();
+}
+
+// Window.
+
+void TForm::FrameChanged()
+{
+    if (window_)
+        window_->TakeFrame(*this);
+}
+
+void TForm::SetBounds(int left, int top, int width, int height)
+{
+    TWinControl::SetBounds(left, top, width, height);
+    if (window_)
+        window_->SetBounds(Bounds());
+}
+
+void TForm::OpenWindow()
+{
+    if (window_)
+        return;
+    const TForm* const main = Application().MainForm();
+    if (Position != poDesigned) {
+        TRect const around =
+            Position == poMainFormCenter && main && main != this ? main->Bounds() : Screen().WorkArea();
+        SetBounds(TRect::At(around.Centre() - TPoint{Width() / 2, Height() / 2}, Bounds().Size()));
+    }
+    window_ = Application().GetHost().MakeWindow(*this);
+    window_->TakeFrame(*this);
+    window_->SetBounds(Bounds());
+    window_->SetState(state_);
+}
+
+void TForm::SetVisible(bool visible)
+{
+    if (visible == Visible())
+        return;
+    if (visible) {
+        CreateTree();
+        OpenWindow();
+        Screen().BringToFront(*this);
+    }
+    TWinControl::SetVisible(visible);
+    (visible ? OnShow : OnHide)(this);
+    if (window_)
+        window_->SetVisible(Visible());
+    if (Visible()) {
+        if (!active_control_)
+            SelectNext(true);
+        SettleFocus();
+        Activate();
+    } else {
+        Screen().Deactivate(*this);
+    }
+}
+
+void TForm::SetWindowState(TWindowState state)
+{
+    if (std::exchange(state_, state) != state && window_)
+        window_->SetState(state);
+}
+
+// Activation.
+
+bool TForm::Active() const
+{
+    return Screen().ActiveForm() == this;
+}
+
+void TForm::Activate()
+{
+    if (!Visible() || blocked_ > 0 || kind_ == fkPopup || kind_ == fkTip)
+        return;
+    Screen().BringToFront(*this);
+    Screen().SetActiveForm(this);
+    if (window_ && Active())
+        window_->Activate();
+}
+
+void TForm::TellActive(bool active)
+{
+    Perform(WM_ACTIVATE, active);
+    (active ? OnActivate : OnDeactivate)(this);
+}
+
+// Focus.
+
+bool TForm::HasKeys() const
+{
+    return Active() || (kind_ == fkPopup && Visible());
+}
+
+void TForm::SetActiveControl(TWinControl* control)
+{
+    if (control && (control == this || !Contains(control) || (Visible() && !control->CanFocus())))
+        return;
+    active_control_ = control;
+    SettleFocus();
+}
+
+void TForm::SettleFocus()
+{
+    if (Visible())
+        focused_.MoveTo(active_control_ ? active_control_ : this);
+}
+
+// The focus goes to the nearest control above that takes it: from an editor to its list.
+TWinControl* TForm::FocusAbove(const TControl& control) const
+{
+    TWinControl* above = control.Parent();
+    while (above && !(above->TabStop && above->CanFocus()))
+        above = above->Parent();
+    return above;
+}
+
+void TForm::MoveFocusOutOf(const TControl& control)
+{
+    if (&control != this && Within(active_control_, &control))
+        SetActiveControl(FocusAbove(control));
+}
+
+bool TForm::Forget(const TControl& going)
+{
+    focused_.Forget(going);
+    if (&going == this || !Within(active_control_, &going))
+        return false;
+    active_control_ = FocusAbove(going);
+    return true;
+}
+
+void TForm::SelectNext(bool forward)
+{
+    std::vector<TWinControl*> const stops = TabStops();
+    if (stops.empty())
+        return;
+    // The focus may be inside a control that is one stop as a whole.
+    auto current = stops.end();
+    for (TWinControl* control = active_control_; control && current == stops.end(); control = control->Parent())
+        current = std::ranges::find(stops, control);
+    if (forward)
+        current = current == stops.end() || std::next(current) == stops.end() ? stops.begin() : std::next(current);
+    else
+        current = std::prev(current == stops.begin() ? stops.end() : current);
+    (*current)->SetFocus();
+}
+
+// Closing.
+
+bool TForm::MayClose()
+{
+    bool can_close = true;
+    OnCloseQuery(this, can_close);
+    if (!can_close)
+        return false;
+    TCloseAction action = caHide;
+    OnClose(this, action);
+    if (action == caMinimize)
+        SetWindowState(wsMinimized);
+    if (action == caFree)
+        Release();
+    return action == caHide || action == caFree;
+}
+
+void TForm::Close()
+{
+    if (modal_) {
+        ModalResult = mrCancel;
+        return;
+    }
+    if (!MayClose())
+        return;
+    Hide();
+    if (Application().MainForm() == this)
+        Application().Terminate();
+}
+
+void TForm::Release()
+{
+    Application().Post([form = Ref<TForm>(this)] { delete static_cast<TForm*>(form); });
+}
+
+TModalResult TForm::ShowModal()
+{
+    // The other open forms take no input as long as this lives.
+    struct Blocked {
+        explicit Blocked(TForm* dialog)
+        {
+            for (TForm* form : Screen().Forms())
+                if (form != dialog && form->Visible()) {
+                    form->blocked_++;
+                    forms.emplace_back(form);
+                }
+        }
+        ~Blocked()
+        {
+            for (TForm* form : forms)
+                if (form)
+                    form->blocked_--;
+        }
+        std::vector<Ref<TForm>> forms;
+    };
+
+    HandlerScope const running; // the form may be deleted while it is open
+    Ref<TForm> const self = this;
+    Ref<TForm> const last_active = Screen().ActiveForm();
+    TModalResult result = mrNone;
+    {
+        Mouse::Main().CancelAll();
+        Mouse::Main().MoveAway();
+        Blocked const blocked(this);
+        modal_ = true;
+        ModalResult = mrNone;
+        Show();
+        Activate();
+        while (result == mrNone && self && Visible() && !Application().Terminated()) {
+            Application().ProcessMessages(true);
+            if (!self || ModalResult == mrNone)
+                continue;
+            result = MayClose() ? ModalResult : mrNone;
+            ModalResult = result;
+        }
+    }
+    if (self) {
+        modal_ = false;
+        Hide();
+    }
+    if (last_active)
+        last_active->Activate();
+    return result == mrNone ? mrCancel : result;
+}
+
+// Picture.
+
+const TBitmap& TForm::Compose()
+{
+    ComposeChanges();
+    return composer_->Picture();
+}
+
+TRect TForm::ComposeChanges()
+{
+    CreateTree();
+    return composer_->Update(*this);
+}
+
+void TForm::Present()
+{
+    if (!window_ || !Visible())
+        return;
+    TRect const changed = ComposeChanges();
+    if (!changed.Empty())
+        window_->Present(composer_->Picture(), changed);
+    if (shown_region_ != Region())
+        window_->SetRegion(shown_region_ = Region());
+
+    TRect text_cursor;
+    if (active_control_ && HasKeys())
+        text_cursor = active_control_->TextCursor();
+    if (!text_cursor.Empty())
+        text_cursor = text_cursor.Moved(ScreenToClient(active_control_->ClientToScreen({})));
+    if (std::exchange(shown_text_cursor_, text_cursor) != text_cursor)
+        window_->SetTextCursor(text_cursor);
+}
+
+}

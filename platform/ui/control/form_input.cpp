@@ -1,0 +1,235 @@
+#include "platform/base/text.h"
+#include "platform/ui/control/application.h"
+#include "platform/ui/control/drag.h"
+#include "platform/ui/control/hints.h"
+#include "platform/ui/control/mouse.h"
+
+namespace ui {
+namespace {
+
+// What a handler throws ends here, and what it deletes stays in memory until it has returned.
+void Deliver(const std::function<void()>& event)
+{
+    HandlerScope const running;
+    Application().Guard(event);
+}
+
+// Where keys go: a popup with a control that wants them comes before the active form.
+TForm& FormWithKeys(TForm& reporting)
+{
+    auto const& forms = Screen().Forms();
+    auto const popup = std::find_if(forms.rbegin(), forms.rend(),
+        [](const TForm* form) { return form->Kind() == fkPopup && form->Visible() && form->ActiveControl(); });
+    if (popup != forms.rend())
+        return **popup;
+    return Screen().ActiveForm() ? *Screen().ActiveForm() : reporting;
+}
+
+// Offers a key to the form and all in it.
+template <class Takes>
+bool Offer(TWinControl& control, const Takes& takes)
+{
+    if (!control.Visible() || !control.Enabled())
+        return false;
+    if (takes(control))
+        return true;
+    auto const children = control.Controls();
+    return std::ranges::any_of(children, [&](TControl* child) {
+        auto* const windowed = dynamic_cast<TWinControl*>(child);
+        return windowed && Offer(*windowed, takes);
+    });
+}
+
+// Alt and a letter, whose text some hosts keep to themselves.
+std::string Mnemonic(TKey key, std::string_view text)
+{
+    if (!text.empty())
+        return std::string(text);
+    bool const letter = (key >= 'A' && key <= 'Z') || (key >= '0' && key <= '9');
+    return letter ? base::LowerAscii(std::string(1, static_cast<char>(key))) : "";
+}
+
+// Shortcuts, the default button, marked letters and Tab.
+bool TakenByForm(TForm& form, TKey key, TShiftState shift, std::string_view text)
+{
+    bool handled = false;
+    form.OnShortCut(key, shift, handled);
+    if (handled || Offer(form, [&](TWinControl& control) { return control.DialogKey(key, shift); }))
+        return true;
+    if (shift == ssAlt) {
+        std::string const letter = Mnemonic(key, text);
+        return !letter.empty() && Offer(form, [&](TWinControl& control) { return control.DialogChar(letter); });
+    }
+    if (key != VK_TAB || shift.Has(ssCtrl))
+        return false;
+    form.SelectNext(!shift.Has(ssShift));
+    return true;
+}
+
+// Letter by letter, to the form first when it wants to see them.
+void TypeInto(TForm& form, Ref<TWinControl> target, std::string_view text)
+{
+    while (!text.empty()) {
+        size_t const length = base::NextLetter(text, 0);
+        std::string letter(text.substr(0, length));
+        text.remove_prefix(length);
+        bool const control_character =
+            letter.size() == 1 && (static_cast<unsigned char>(letter[0]) < ' ' || letter[0] == '\x7F');
+        if (control_character)
+            continue;
+        if (form.KeyPreview && target != &form)
+            form.KeyPress(letter);
+        if (target && !letter.empty())
+            target->KeyPress(letter);
+    }
+}
+
+TWinControl& KeyTarget(TForm& form)
+{
+    return form.ActiveControl() ? *form.ActiveControl() : form;
+}
+
+}
+
+// Pointer.
+
+void FormInput::PointerMoved(TPoint place, TShiftState shift)
+{
+    if (form_.TakesInput())
+        Deliver([&] {
+            Mouse::Main().Move(form_, place, shift);
+            Hints::Main().PointerMoved();
+        });
+}
+
+void FormInput::PointerLeft()
+{
+    Deliver([&] {
+        Mouse::Main().MoveAway();
+        Application().CancelHint();
+    });
+}
+
+void FormInput::Pressed(TMouseButton button, TPoint place, TShiftState shift)
+{
+    if (!form_.TakesInput())
+        return;
+    Deliver([&] {
+        Application().CancelHint();
+        if (!form_.Active())
+            form_.Activate();
+        Mouse::Main().Press(form_, button, place, shift);
+    });
+}
+
+void FormInput::Released(TMouseButton button, TPoint place, TShiftState shift)
+{
+    if (form_.TakesInput())
+        Deliver([&] { Mouse::Main().Release(form_, button, place, shift); });
+}
+
+void FormInput::Wheel(int delta, TPoint place, TShiftState shift)
+{
+    if (form_.TakesInput())
+        Deliver([&] { Mouse::Main().Wheel(form_, delta, place, shift); });
+}
+
+void FormInput::FilesDropped(const std::vector<std::string>& paths, TPoint place)
+{
+    if (form_.TakesInput())
+        Deliver([&] { form_.OnDropFiles(paths, place); });
+}
+
+// Keys.
+
+void FormInput::KeyPressed(TKey key, TShiftState shift, std::string_view text)
+{
+    if (key == 0) {
+        TextEntered(text);
+        return;
+    }
+    TForm& form = FormWithKeys(form_);
+    if (!form.TakesInput())
+        return;
+    Deliver([&] {
+        Application().CancelHint();
+        if (DragDrop::Main().Source()) {
+            if (key == VK_ESCAPE)
+                DragDrop::Main().Cancel();
+            return;
+        }
+        Ref<TWinControl> const target = &KeyTarget(form);
+        if (!target->WantKey(key, shift) && TakenByForm(form, key, shift, text))
+            return;
+        if (form.KeyPreview && target != &form)
+            form.KeyDown(key, shift);
+        if (target && key)
+            target->KeyDown(key, shift);
+        if (!target || !key)
+            return;
+        if (key == VK_APPS || (key == VK_F1 + 9 && shift == ssShift))
+            for (TControl* control = target; control && !control->ContextMenu(TControl::kFromKeyboard);)
+                control = control->Parent();
+        // Alt alone gives commands, with Ctrl it gives the third letter of a key.
+        else if (shift.Has(ssAlt) == shift.Has(ssCtrl))
+            TypeInto(form, target, text);
+    });
+}
+
+void FormInput::KeyReleased(TKey key, TShiftState shift)
+{
+    TForm& form = FormWithKeys(form_);
+    if (!form.TakesInput())
+        return;
+    Deliver([&] {
+        Ref<TWinControl> const target = &KeyTarget(form);
+        if (form.KeyPreview && target != &form)
+            form.KeyUp(key, shift);
+        if (target && key)
+            target->KeyUp(key, shift);
+    });
+}
+
+void FormInput::TextEntered(std::string_view text)
+{
+    TForm& form = FormWithKeys(form_);
+    if (form.TakesInput())
+        Deliver([&] { TypeInto(form, &KeyTarget(form), text); });
+}
+
+void FormInput::TextComposed(std::string_view text)
+{
+    TForm& form = FormWithKeys(form_);
+    if (form.TakesInput())
+        Deliver([&] { KeyTarget(form).ComposeText(text); });
+}
+
+// Window.
+
+void FormInput::Moved(const TRect& bounds)
+{
+    Deliver([&] { form_.TakeBounds(bounds); });
+}
+
+void FormInput::Activated(bool active)
+{
+    Deliver([&] {
+        if (active)
+            form_.Activate();
+        else if (form_.Active())
+            Screen().SetActiveForm(nullptr);
+    });
+}
+
+void FormInput::StateChanged(int window_state)
+{
+    form_.state_ = static_cast<TWindowState>(window_state);
+}
+
+void FormInput::CloseAsked()
+{
+    if (form_.TakesInput())
+        Deliver([&] { form_.Close(); });
+}
+
+}

@@ -1,0 +1,112 @@
+#include "hints.h"
+
+#include "platform/ui/control/application.h"
+#include "platform/ui/control/mouse.h"
+
+namespace ui {
+namespace {
+
+constexpr TPoint kMargin{4, 2};
+constexpr int kWidest = 400;
+constexpr int kBelowPointer = 20;
+constexpr TTextLayout kLayout{.wrap = true};
+
+bool ShowsHint(const TControl* control)
+{
+    while (control && !control->ShowHint && control->ParentShowHint)
+        control = control->Parent();
+    return control && control->ShowHint;
+}
+
+// The part before "|" of the nearest hint.
+std::string ShortHint(const TControl* control)
+{
+    while (control && control->Hint.empty())
+        control = control->Parent();
+    return control ? control->Hint.substr(0, control->Hint.find('|')) : "";
+}
+
+}
+
+TTipWindow::TTipWindow(TComponent* owner) : TForm(owner, fkTip)
+{
+    BorderStyle = bsNone;
+    Color = clInfoBk;
+    Font = Font->With(clInfoText);
+}
+
+void TTipWindow::ShowAt(TPoint place, const std::string& text)
+{
+    Caption = text;
+    TSize const extent = canvas_.LayoutExtent(text, kWidest, kLayout);
+    TSize const size{extent.width + 2 * kMargin.x, extent.height + 2 * kMargin.y};
+    TRect const screen = Screen().WorkArea();
+    SetBounds(TRect::At({std::max(std::min(place.x, screen.right - size.width), screen.left),
+                            std::max(std::min(place.y, screen.bottom - size.height), screen.top)},
+        size));
+    Invalidate();
+    Show();
+}
+
+void TTipWindow::Paint()
+{
+    canvas_.FrameRect(ClientRect(), clInfoText);
+    canvas_.TextRect(ClientRect().Inset(kMargin.x, kMargin.y), *Caption, kLayout);
+}
+
+Hints& Hints::Main()
+{
+    static auto* const hints = new Hints;
+    return *hints;
+}
+
+Hints::Hints()
+{
+    timer_.SetEnabled(false);
+    timer_.OnTimer = {this, &Hints::TimeOver};
+}
+
+void Hints::PointerMoved()
+{
+    if (tip_ && tip_->Visible() && area_.Has(Mouse::Main().Place()))
+        return;
+    Cancel();
+    if (!ShowsHint(Mouse::Main().Inside()))
+        return;
+    timer_.SetInterval(Application().HintPause);
+    timer_.SetEnabled(true);
+}
+
+void Hints::TimeOver(TComponent*)
+{
+    if (tip_ && tip_->Visible())
+        Cancel();
+    else
+        Activate(Mouse::Main().Place());
+}
+
+void Hints::Activate(TPoint screen)
+{
+    Cancel();
+    TControl* const control = Screen().ControlAt(screen, true);
+    if (!ShowsHint(control))
+        return;
+    TControl::HintRequest request{ShortHint(control), screen + TPoint{0, kBelowPointer}, control->ClientRect()};
+    if (!control->HintShow(request) || request.text.empty())
+        return;
+    area_ = request.area.Moved(control->ClientToScreen({}));
+    if (!tip_)
+        tip_ = std::make_unique<TTipWindow>(nullptr);
+    tip_->ShowAt(request.place, request.text);
+    timer_.SetInterval(Application().HintHidePause);
+    timer_.SetEnabled(true);
+}
+
+void Hints::Cancel()
+{
+    timer_.SetEnabled(false);
+    if (tip_)
+        tip_->Hide();
+}
+
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "platform/ui/control/form.h"
+
+namespace ui {
+
+// A small window with a text, which takes no input.
+class TTipWindow : public TForm {
+public:
+    explicit TTipWindow(TComponent* owner);
+    // On the screen; moved as far as the text needs to stay on it.
+    void ShowAt(TPoint place, const std::string& text);
+
+protected:
+    void Paint() override;
+};
+
+// Shows the hint of the control on which the pointer rests.
+class Hints {
+public:
+    static Hints& Main();
+    void PointerMoved();
+    void Activate(TPoint screen);
+    void Cancel();
+
+private:
+    Hints();
+    void TimeOver(TComponent*);
+
+    TTimer timer_{nullptr};
+    std::unique_ptr<TTipWindow> tip_;
+    TRect area_; // on the screen, in which the shown hint stays
+};
+
+}

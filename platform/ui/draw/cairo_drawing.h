@@ -1,0 +1,26 @@
+#pragma once
+// A canvas as the vector library sees it: the same origin and clip, soft edges.
+
+#include "canvas.h"
+
+#include <memory>
+#include <pango/pangocairo.h>
+
+namespace ui {
+
+template <auto Free>
+struct FreeBy {
+    template <class T>
+    void operator()(T* object) const
+    {
+        Free(object);
+    }
+};
+using CairoSurface = std::unique_ptr<cairo_surface_t, FreeBy<cairo_surface_destroy>>;
+using Cairo = std::unique_ptr<cairo_t, FreeBy<cairo_destroy>>;
+
+// Draws inside the area, which must not be empty and counts as changed.
+Cairo DrawOn(const TCanvas& canvas, const TRect& area);
+void SetColor(cairo_t* cairo, TColor color, int opacity = 255);
+
+}

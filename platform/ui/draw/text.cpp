@@ -1,0 +1,181 @@
+#include "text.h"
+
+#include <cmath>
+#include <unordered_map>
+
+namespace ui {
+namespace {
+
+using Font = std::unique_ptr<PangoFontDescription, FreeBy<pango_font_description_free>>;
+using Metrics = std::unique_ptr<PangoFontMetrics, FreeBy<pango_font_metrics_unref>>;
+using Attributes = std::unique_ptr<PangoAttrList, FreeBy<pango_attr_list_unref>>;
+
+constexpr const char* kJapanese = "Sawarabi Gothic";
+
+std::string FamilyOf(const std::string& name)
+{
+    if (name == "MS Sans Serif" || name == "Tahoma")
+        return std::string("Roboto,") + kJapanese;
+    return (name == "Arial" ? "Liberation Sans" : name) + "," + kJapanese;
+}
+
+// One for letters with soft edges, one for plain ones.
+PangoContext* ContextFor(bool smooth)
+{
+    auto const make = [](bool smooth) {
+        std::unique_ptr<PangoContext, FreeBy<g_object_unref>> context(
+            pango_font_map_create_context(pango_cairo_font_map_get_default()));
+        std::unique_ptr<cairo_font_options_t, FreeBy<cairo_font_options_destroy>> const options(
+            cairo_font_options_create());
+        cairo_font_options_set_antialias(options.get(), smooth ? CAIRO_ANTIALIAS_GRAY : CAIRO_ANTIALIAS_NONE);
+        // Letters begin on whole pixels, so the widths of texts add up.
+        cairo_font_options_set_hint_metrics(options.get(), CAIRO_HINT_METRICS_ON);
+        cairo_font_options_set_hint_style(options.get(), smooth ? CAIRO_HINT_STYLE_SLIGHT : CAIRO_HINT_STYLE_FULL);
+        pango_cairo_context_set_font_options(context.get(), options.get());
+        return context;
+    };
+    thread_local auto const soft = make(true);
+    thread_local auto const plain = make(false);
+    return (smooth ? soft : plain).get();
+}
+
+struct LineMetrics {
+    int ascent;
+    int height;
+};
+
+LineMetrics MetricsOf(PangoContext* context, const PangoFontDescription* font)
+{
+    std::unique_ptr<PangoFont, FreeBy<g_object_unref>> const loaded(pango_context_load_font(context, font));
+    Metrics const metrics(pango_font_get_metrics(loaded.get(), nullptr));
+    int const ascent = PANGO_PIXELS_CEIL(pango_font_metrics_get_ascent(metrics.get()));
+    return {ascent, ascent + PANGO_PIXELS_CEIL(pango_font_metrics_get_descent(metrics.get()))};
+}
+
+void SetLetterHeight(PangoFontDescription* description, double pixels)
+{
+    pango_font_description_set_absolute_size(description, std::max(pixels, 1.0) * PANGO_SCALE);
+}
+
+Font Describe(PangoContext* context, const TFont& font)
+{
+    Font description(pango_font_description_new());
+    pango_font_description_set_family(description.get(), FamilyOf(font.name).c_str());
+    pango_font_description_set_weight(
+        description.get(), font.style.Has(fsBold) ? PANGO_WEIGHT_BOLD : PANGO_WEIGHT_NORMAL);
+    pango_font_description_set_style(
+        description.get(), font.style.Has(fsItalic) ? PANGO_STYLE_ITALIC : PANGO_STYLE_NORMAL);
+    if (font.height <= 0) {
+        SetLetterHeight(description.get(), -(font.height == 0 ? TFont().height : font.height));
+        return description;
+    }
+    constexpr double kMeasured = 1000;
+    SetLetterHeight(description.get(), kMeasured);
+    SetLetterHeight(
+        description.get(), std::floor(font.height * kMeasured / MetricsOf(context, description.get()).height));
+    return description;
+}
+
+void Add(PangoAttrList* list, PangoAttribute* attribute, size_t begin = 0, size_t end = PANGO_ATTR_INDEX_TO_TEXT_END)
+{
+    attribute->start_index = static_cast<guint>(begin);
+    attribute->end_index = static_cast<guint>(end);
+    pango_attr_list_insert(list, attribute);
+}
+
+// Takes the marks out of a text and underlines the letters behind them.
+std::string TakeMnemonics(std::string_view text, PangoAttrList* attributes)
+{
+    std::string plain;
+    for (size_t i = 0; i < text.size(); i++) {
+        if (text[i] == '&' && ++i < text.size() && text[i] != '&') {
+            const char* const letter = text.data() + i;
+            auto const length = g_utf8_find_next_char(letter, text.data() + text.size());
+            size_t const end = plain.size() + (length ? length - letter : text.size() - i);
+            Add(attributes, pango_attr_underline_new(PANGO_UNDERLINE_SINGLE), plain.size(), end);
+        }
+        if (i < text.size())
+            plain += text[i];
+    }
+    return plain;
+}
+
+struct HashWish {
+    size_t operator()(const ShapedText::Wish& wish) const
+    {
+        return std::hash<std::string>()(wish.text) ^ static_cast<size_t>(wish.width) << 20 ^
+            static_cast<size_t>(wish.font.height);
+    }
+};
+
+}
+
+ShapedText::ShapedText(const Wish& wish)
+{
+    PangoContext* const context = ContextFor(wish.font.smooth);
+    layout_.reset(pango_layout_new(context));
+    Font const font = Describe(context, wish.font);
+    pango_layout_set_font_description(layout_.get(), font.get());
+
+    Attributes const attributes(pango_attr_list_new());
+    Add(attributes.get(), pango_attr_insert_hyphens_new(FALSE));
+    Add(attributes.get(), pango_attr_font_features_new("kern=0, liga=0, clig=0"));
+    if (wish.font.style.Has(fsUnderline))
+        Add(attributes.get(), pango_attr_underline_new(PANGO_UNDERLINE_SINGLE));
+    if (wish.font.style.Has(fsStrikeOut))
+        Add(attributes.get(), pango_attr_strikethrough_new(TRUE));
+    std::unique_ptr<char, FreeBy<g_free>> const valid(g_utf8_make_valid(wish.text.data(), wish.text.size()));
+    std::string const text = wish.mnemonic ? TakeMnemonics(valid.get(), attributes.get()) : valid.get();
+    pango_layout_set_text(layout_.get(), text.data(), static_cast<int>(text.size()));
+    pango_layout_set_attributes(layout_.get(), attributes.get());
+
+    pango_layout_set_single_paragraph_mode(layout_.get(), !wish.lines);
+    if (wish.width >= 0)
+        pango_layout_set_width(layout_.get(), wish.width * PANGO_SCALE);
+    pango_layout_set_wrap(layout_.get(), PANGO_WRAP_WORD_CHAR);
+    if (wish.ellipsis) {
+        pango_layout_set_ellipsize(layout_.get(), PANGO_ELLIPSIZE_END);
+        pango_layout_set_height(layout_.get(), -wish.room);
+    }
+
+    auto const [ascent, height] = MetricsOf(context, font.get());
+    ascent_ = ascent;
+    line_height_ = height;
+    pango_layout_get_pixel_size(layout_.get(), &size_.width, nullptr);
+    size_.height = height * pango_layout_get_line_count(layout_.get());
+}
+
+void ShapedText::Draw(cairo_t* cairo, TAlignment alignment) const
+{
+    int baseline = ascent_;
+    for (GSList* line = pango_layout_get_lines_readonly(layout_.get()); line; line = line->next) {
+        auto* const letters = static_cast<PangoLayoutLine*>(line->data);
+        PangoRectangle extents;
+        pango_layout_line_get_pixel_extents(letters, nullptr, &extents);
+        int const free = size_.width - extents.width;
+        cairo_move_to(cairo, alignment == taLeftJustify ? 0 : alignment == taCenter ? free / 2 : free, baseline);
+        pango_cairo_show_layout_line(cairo, letters);
+        baseline += line_height_;
+    }
+}
+
+std::shared_ptr<const ShapedText> Shape(ShapedText::Wish wish)
+{
+    // When the new ones are many, they become the old ones, and the old ones go.
+    constexpr size_t kMany = 2000;
+    using Store = std::unordered_map<ShapedText::Wish, std::shared_ptr<const ShapedText>, HashWish>;
+    thread_local Store recent, older;
+
+    wish.font.color = 0;
+    auto& text = recent[wish];
+    if (!text) {
+        auto const found = older.find(wish);
+        text = found == older.end() ? std::make_shared<ShapedText>(wish) : found->second;
+    }
+    auto const result = text;
+    if (recent.size() > kMany)
+        older = std::exchange(recent, {});
+    return result;
+}
+
+}

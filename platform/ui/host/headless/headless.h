@@ -1,0 +1,102 @@
+#pragma once
+// A desktop in memory: windows keep their pictures, and a person made of code uses them. For tests, and for pictures
+// without a display.
+
+#include "platform/ui/control/application.h"
+
+#include <condition_variable>
+#include <mutex>
+
+namespace ui {
+
+// What a form's window was told.
+class HeadlessWindow : public HostWindow {
+public:
+    explicit HeadlessWindow(TForm& form) : form_(form) { }
+    void TakeFrame(const TForm&) override { }
+    void SetBounds(const TRect& client) override { bounds = client; }
+    void SetVisible(bool shown) override { visible = shown; }
+    void SetState(int window_state) override;
+    void Activate() override { }
+    void Present(const TBitmap& composed, const TRect& changed) override;
+    void SetRegion(const std::optional<TRegion>& shape) override { region = shape; }
+    void SetCursor(int number) override { cursor = number; }
+    void SetTextCursor(const TRect& place) override { text_cursor = place; }
+    void StackBelow(HostWindow& other) override { above = &other; }
+
+    TBitmap picture;
+    TRect bounds;
+    bool visible = false;
+    std::optional<TRegion> region;
+    TCursor cursor = crDefault;
+    TRect text_cursor;
+    HostWindow* above = nullptr;
+
+private:
+    TForm& form_;
+};
+
+// Its clock moves only when a test steps it, or when the program waits: then to the next timer. A program that waits
+// for something that can never happen gets a std::logic_error.
+class HeadlessHost : public Host {
+public:
+    // A new one becomes the program's host.
+    static HeadlessHost& Install();
+    static HeadlessWindow& WindowOf(TForm& form) { return static_cast<HeadlessWindow&>(*form.Window()); }
+
+    std::unique_ptr<HostWindow> MakeWindow(TForm& form) override { return std::make_unique<HeadlessWindow>(form); }
+    void ProcessEvents(bool wait) override;
+    void Wake() override;
+    TRect WorkArea() override { return work_area; }
+    std::string ClipboardText() override { return clipboard; }
+    void SetClipboardText(const std::string& text) override { clipboard = text; }
+    void Beep() override { beeps++; }
+
+    TRect work_area{0, 0, 1280, 960};
+    std::string clipboard;
+    int beeps = 0;
+
+private:
+    std::mutex mutex_;
+    std::condition_variable changed_;
+    bool woken_ = false;
+};
+
+// Uses whatever window lies at a place. After each step the program takes a turn, as it would before a person's next.
+class Person {
+public:
+    // A place in a control; its middle when no other is named.
+    struct Spot {
+        Spot(const TControl* control) : Spot(control, TRect{0, 0, control->Width(), control->Height()}.Centre()) { }
+        Spot(const TControl* control, TPoint place) : screen(control->ClientToScreen(place)) { }
+        Spot(TPoint screen) : screen(screen) { }
+        TPoint screen;
+    };
+
+    void MoveTo(Spot spot);
+    void Press(TMouseButton button = mbLeft);
+    void Release(TMouseButton button = mbLeft);
+    // Waits first where the click would otherwise be the second of a double click.
+    void Click(Spot spot, TMouseButton button = mbLeft);
+    void DoubleClick(Spot spot);
+    void Drag(Spot from, Spot to);
+    void TurnWheel(Spot spot, int notches); // upwards
+    void DropFiles(Spot spot, const std::vector<std::string>& paths);
+
+    void Key(TKey key, TShiftState shift = {});
+    void Type(std::string_view text);
+
+    TShiftState holding; // Shift, Ctrl and Alt during mouse actions
+
+private:
+    TForm* Under() const;
+    template <class Action>
+    void Act(const Action& action);
+
+    TPoint place_;
+    Ref<TForm> pressed_; // keeps the pointer until the release
+    TPoint last_click_{-1, -1};
+    Milliseconds last_click_time_ = 0;
+};
+
+}
