@@ -1,6 +1,6 @@
 // How many DVD frames a second compositions of photos deliver to a renderer that takes them one after another.
 
-#include "../tests/vidoshift/composition.h"
+#include "tests/support/media/compositions.h"
 
 #include "platform/base/clock.h"
 

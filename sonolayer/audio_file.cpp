@@ -4,11 +4,14 @@
 
 #include "platform/base/numbers.h"
 #include "platform/com/server.h"
+#include "vidoshift/api/document_names.h"
 
 #include <algorithm>
 
 namespace NSAudioOverlay {
 namespace {
+
+namespace names = vidoshift::names;
 
 void AddFade(
     xml::Node& transforms, int32_t type, const char* begin_level, const char* end_level, double begin, double end)
@@ -26,22 +29,22 @@ void AddFade(
 
 bool CAudioFile::ReadOverlaySourceXml(const xml::Node& source)
 {
-    start_time_ = ReadNumber(source, "StartTime");
-    duration_ = ReadNumber(source, "Duration");
-    amplify_ = ReadNumber(source, "Amplify", 100);
+    start_time_ = ReadNumber(source, names::StartTime);
+    duration_ = ReadNumber(source, names::Duration);
+    amplify_ = ReadNumber(source, names::Amplify, 100);
     return start_time_ >= 0 && duration_ > kShortest && SetTransforms(TransformsOf(source)) &&
-        speed_.ReadOverlaySpeedXml(source.Child("Source"));
+        speed_.ReadOverlaySpeedXml(source.Child(names::Source));
 }
 
 // The sound's own transforms, then its fades.
 std::string CAudioFile::TransformsOf(const xml::Node& source) const
 {
-    xml::Node const own = source.Child("AudioTransforms");
-    xml::Node transforms = own ? own.Clone() : xml::CreateElement("AudioTransforms");
-    double const fade_in = ReadNumber(source, "FadeIn");
-    double const fade_out = ReadNumber(source, "FadeOut");
-    int32_t const in_type = base::ReadInt(source.Attribute("FadeInType").value_or(""));
-    int32_t const out_type = base::ReadInt(source.Attribute("FadeOutType").value_or(""));
+    xml::Node const own = source.Child(names::AudioTransforms);
+    xml::Node transforms = own ? own.Clone() : xml::CreateElement(names::AudioTransforms);
+    double const fade_in = ReadNumber(source, names::FadeIn);
+    double const fade_out = ReadNumber(source, names::FadeOut);
+    int32_t const in_type = base::ReadInt(source.Attribute(names::FadeInType).value_or(""));
+    int32_t const out_type = base::ReadInt(source.Attribute(names::FadeOutType).value_or(""));
     if (fade_in > kShortest && in_type != -1)
         AddFade(transforms, in_type, "0", "100", 0, fade_in);
     if (fade_out > kShortest && out_type != -1)

@@ -1,26 +1,29 @@
 #include "audio_file_list.h"
 
 #include "platform/base/numbers.h"
+#include "vidoshift/api/document_names.h"
 
 #include <algorithm>
 
 namespace NSAudioOverlay {
+
+namespace names = vidoshift::names;
 
 bool CAudioFileList::ReadAudioSourceXml(IKIVAudioFormat* format, const xml::Node& sources, const xml::Node& transforms)
 {
     if (!SetTransforms(transforms.Xml()))
         return false;
     std::vector<double> amplifications;
-    for (auto& source : sources.Children("AudioSource")) {
+    for (auto& source : sources.Children(names::AudioSource)) {
         auto item = std::make_unique<CAudioFile>();
         if (!item->ReadOverlaySourceXml(source))
             continue;
         amplifications.push_back(item->Amplify() / 100);
         items_.push_back(std::move(item));
     }
-    double const amplify = base::ReadDouble(sources.Attribute("Amplify").value_or("100")) / 100;
+    double const amplify = base::ReadDouble(sources.Attribute(names::Amplify).value_or("100")) / 100;
     mixer_.SetAmplify(std::clamp(amplify, 0.0, 1.0));
-    mixer_.SetOverflowCorrection(base::ReadInt(sources.Attribute("OverflowCorrection").value_or("1")));
+    mixer_.SetOverflowCorrection(base::ReadInt(sources.Attribute(names::OverflowCorrection).value_or("1")));
     sample_rate_ = format->SampleRate();
     return !items_.empty() && mixer_.SetStreams(amplifications) && mixer_.SetFormat(format) == S_OK;
 }

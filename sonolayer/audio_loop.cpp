@@ -4,19 +4,23 @@
 
 #include "platform/base/numbers.h"
 #include "platform/com/server.h"
+#include "vidoshift/api/document_names.h"
 
 #include <algorithm>
 
 namespace NSAudioOverlay {
 
+namespace names = vidoshift::names;
+
 CAudioLoop::CAudioLoop() : read_ahead_(com::Create<CKIVAudioBuffer>()) { }
 
 bool CAudioLoop::ReadOverlayFileXml(const xml::Node& source)
 {
-    if (!SetTransforms(source.Child("AudioTransforms").Xml()) ||
-        !OpenFile(
-            source.Attribute("FilePath").value_or(""), base::ReadInt(source.Attribute("AudioTrack").value_or(""))) ||
-        !SetRange(ReadNumber(source, "PlayOffset"), ReadNumber(source, "StartTime"), ReadNumber(source, "EndTime")))
+    if (!SetTransforms(source.Child(names::AudioTransforms).Xml()) ||
+        !OpenFile(source.Attribute(names::FilePath).value_or(""),
+            base::ReadInt(source.Attribute(names::AudioTrack).value_or(""))) ||
+        !SetRange(ReadNumber(source, names::PlayOffset), ReadNumber(source, names::StartTime),
+            ReadNumber(source, names::EndTime)))
         return false;
     Seek(0);
     return true;

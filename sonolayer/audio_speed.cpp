@@ -2,12 +2,15 @@
 
 #include "platform/base/numbers.h"
 #include "platform/media/pcm.h"
+#include "vidoshift/api/document_names.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace NSAudioOverlay {
 namespace {
+
+namespace names = vidoshift::names;
 
 // In seconds of what is heard.
 constexpr int32_t kChapter = 20;
@@ -48,7 +51,7 @@ void Crossfade(std::vector<double>& from, const std::vector<double>& to, size_t 
 
 bool CStretchedLoop::ReadOverlaySpeedXml(const xml::Node& source)
 {
-    double speed = base::ReadDouble(source.Attribute("Speed").value_or("1"));
+    double speed = base::ReadDouble(source.Attribute(names::Speed).value_or("1"));
     speed = speed < 0 ? 1 : std::clamp(speed, 0.01, 100.0);
     // Whole percents; a hair below one, as 1.15 * 100 is, counts as reached.
     percent_ = static_cast<int32_t>(speed * 100 + 1e-6);

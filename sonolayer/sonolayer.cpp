@@ -1,11 +1,14 @@
 #include "sonolayer.h"
 
 #include "platform/com/server.h"
+#include "vidoshift/api/document_names.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace {
+
+namespace names = vidoshift::names;
 
 // After a seek reading begins at a whole second this long before the place, so that converters and echoes have settled
 // and the place sounds as if all before it had been played.
@@ -41,10 +44,11 @@ bool CSonolayer::ReadAudioOverlayXml(std::string_view xml)
         return false;
     xml::Node const overlays = document.Top().FirstChild();
     format_ =
-        media::FormatFromXml(overlays.Child("DestinationFormat").Child("AudioFormat").Xml()).As<IKIVAudioFormat>();
+        media::FormatFromXml(overlays.Child(names::DestinationFormat).Child(names::AudioFormat)).As<IKIVAudioFormat>();
     sources_ = std::make_unique<NSAudioOverlay::CAudioFileList>();
     return format_ &&
-        sources_->ReadAudioSourceXml(format_.Get(), overlays.Child("AudioSources"), overlays.Child("AudioTransforms"));
+        sources_->ReadAudioSourceXml(
+            format_.Get(), overlays.Child(names::AudioSources), overlays.Child(names::AudioTransforms));
 }
 
 HRESULT CSonolayer::Close()

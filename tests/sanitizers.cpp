@@ -21,8 +21,10 @@ extern "C" const char* __tsan_default_suppressions()
            "called_from_lib:libass.so\n"
            "called_from_lib:libavcodec.so\n"
            "called_from_lib:libavutil.so\n"
+           "called_from_lib:libburn.so\n"
            "race:libavcodec\n"
            "race:libavutil\n"
+           "race:libburn\n"
            "race:libfontconfig\n"
            "race:libglib\n"
            "race:libpango\n";

@@ -4,6 +4,8 @@
 
 #include <type_traits>
 
+namespace vidoshift {
+
 // Gives a caller's out value; S_FALSE without a place for it.
 template <class T>
 HRESULT Answer(T* place, std::type_identity_t<T> value)
@@ -30,4 +32,6 @@ HRESULT AnswerObject(IUnknown** place, ComPtr<T> object)
         return S_FALSE;
     *place = object.Detach();
     return S_OK;
+}
+
 }

@@ -3,6 +3,7 @@
 #include "answer.h"
 #include "languages.h"
 
+namespace vidoshift {
 namespace {
 
 bool CarriesLanguages(int32_t file_type)
@@ -202,4 +203,6 @@ HRESULT CKIVVideoFileSetting::get_dataLanguageCode(int32_t TrackIndex, uint16_t*
 HRESULT CKIVVideoFileSetting::get_dataLanguageName(int32_t TrackIndex, BSTR* pVal)
 {
     return LanguageNameOf(&VideoTrack::data, TrackIndex, pVal);
+}
+
 }

@@ -9,8 +9,10 @@
 #include <string>
 #include <vector>
 
-// What is known of a media file without opening it: its tracks with their durations, formats and languages. Sound and
-// data tracks are those of the selected video track; a file without video has them all the same.
+namespace vidoshift {
+
+// Properties of a media file that stay known after it is closed: its tracks with their durations, formats and
+// languages. Sound and data tracks are those of the selected video track; a file without video has them all the same.
 class CKIVVideoFileSetting : public com::Object<com::Dual<IKIVVideoFileSetting>, com::Dual<IKIVVideoFileSetting2>,
                                  com::Dual<IKIVLanguageSetting>, com::ClassInfo> {
 public:
@@ -69,3 +71,5 @@ private:
     bool seek_enabled_ = false;
     std::vector<VideoTrack> video_tracks_;
 };
+
+}

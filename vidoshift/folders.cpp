@@ -3,13 +3,15 @@
 #include <algorithm>
 #include <filesystem>
 
+namespace vidoshift {
+
 bool CreateFolderPath(std::string path)
 {
     constexpr size_t kTooLong = 249;
     if (path.empty() || path.size() >= kTooLong)
         return false;
     std::ranges::replace(path, '\\', '/');
-    // A name alone says nothing about where the folder shall lie.
+    // A relative name without a separator is refused.
     if (path.find('/') == std::string::npos)
         return false;
 
@@ -17,4 +19,6 @@ bool CreateFolderPath(std::string path)
     std::error_code error;
     std::filesystem::create_directories(path, error);
     return std::filesystem::is_directory(path, error);
+}
+
 }

@@ -10,20 +10,21 @@
 #include <semaphore>
 #include <thread>
 
+namespace vidoshift {
 namespace {
 
-// Reading a photo takes a processor and a lot of memory for a moment: few are read at once, since the other processors
-// have work enough with what was read.
-class Turn {
+// Limits how many photos are decoded at once: each takes much memory, and the other processors are busy with the photos
+// decoded before.
+class ReadSlot {
 public:
-    Turn() { Free().acquire(); }
-    ~Turn() { Free().release(); }
+    ReadSlot() { Slots().acquire(); }
+    ~ReadSlot() { Slots().release(); }
 
 private:
-    static std::counting_semaphore<>& Free()
+    static std::counting_semaphore<>& Slots()
     {
-        static std::counting_semaphore<> free(std::max(std::thread::hardware_concurrency() / 2, 1u));
-        return free;
+        static std::counting_semaphore<> slots(std::max(std::thread::hardware_concurrency() / 2, 1u));
+        return slots;
     }
 };
 
@@ -141,7 +142,7 @@ CKIVImageFilesCache::Frame CKIVImageFilesCache::Read(const std::string& path, in
         auto const reader = com::Create<ImageFile3>();
         if (!reader)
             return nullptr;
-        Turn const turn;
+        ReadSlot const slot;
         return width > 0 && height > 0 ? reader->LoadScaled(path, width, height) : reader->Load(path);
     });
 }
@@ -174,24 +175,24 @@ CKIVImageFilesCache::Frame CKIVImageFilesCache::FindOrMake(
     auto& place = entries_[path];
     if (!place)
         place = std::make_shared<CImageCacheEntry>();
-    // The entry may be forgotten while the picture is made; then it lives on here alone.
+    // Clear() may remove the entry from the map while the picture is made.
     std::shared_ptr<CImageCacheEntry> const entry = place;
-    made_.wait(lock, [&] { return std::ranges::find(entry->being_made, kind) == entry->being_made.end(); });
+    made_.wait(lock, [&] { return std::ranges::find(entry->in_progress, kind) == entry->in_progress.end(); });
     entry->last_use = ++uses_;
     auto const found = std::ranges::find(entry->pictures, kind, &Picture::kind);
     if (found != entry->pictures.end())
         return media::Copy(found->frame);
 
-    entry->being_made.push_back(kind);
+    entry->in_progress.push_back(kind);
     lock.unlock();
     Frame const picture = make();
     lock.lock();
     if (picture) {
-        // An entry with something in the making outlasts this.
+        // Trim() keeps entries that have a picture in progress.
         Trim();
         entry->pictures.push_back({kind, picture});
     }
-    std::erase(entry->being_made, kind);
+    std::erase(entry->in_progress, kind);
     made_.notify_all();
     if (!picture)
         ForgetIfEmpty(path);
@@ -201,7 +202,7 @@ CKIVImageFilesCache::Frame CKIVImageFilesCache::FindOrMake(
 void CKIVImageFilesCache::ForgetIfEmpty(const std::string& path)
 {
     auto const entry = entries_.find(path);
-    if (entry != entries_.end() && entry->second->pictures.empty() && entry->second->being_made.empty())
+    if (entry != entries_.end() && entry->second->pictures.empty() && entry->second->in_progress.empty())
         entries_.erase(entry);
 }
 
@@ -237,7 +238,7 @@ void CKIVImageFilesCache::Trim()
             break;
     }
     std::erase_if(
-        entries_, [](auto& item) { return item.second->pictures.empty() && item.second->being_made.empty(); });
+        entries_, [](auto& item) { return item.second->pictures.empty() && item.second->in_progress.empty(); });
 }
 
 int64_t CKIVImageFilesCache::CImageCacheEntry::Bytes() const
@@ -248,10 +249,12 @@ int64_t CKIVImageFilesCache::CImageCacheEntry::Bytes() const
     return bytes;
 }
 
-// Gives the bytes that became free.
+// Returns the number of bytes freed.
 int64_t CKIVImageFilesCache::CImageCacheEntry::Drop(bool fitted)
 {
     int64_t const before = Bytes();
     std::erase_if(pictures, [&](auto& picture) { return picture.kind.fitted == fitted; });
     return before - Bytes();
+}
+
 }

@@ -14,6 +14,8 @@
 #include <string>
 #include <vector>
 
+namespace vidoshift {
+
 // What the server's own sources ask of the cache.
 struct IPictures : IUnknown {
     static constexpr GUID Iid = "{0B2F1B38-9D0A-4C52-8E0C-3D5F0E6A7C21}"_guid;
@@ -70,7 +72,7 @@ private:
     // All pictures of one file.
     struct CImageCacheEntry {
         std::vector<Picture> pictures;
-        std::vector<Kind> being_made;
+        std::vector<Kind> in_progress;
         uint64_t last_use = 0;
 
         int64_t Bytes() const;
@@ -95,3 +97,5 @@ private:
     Entries entries_;
     uint64_t uses_ = 0;
 };
+
+}

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+namespace vidoshift {
 namespace {
 
 struct Language {
@@ -155,4 +156,6 @@ std::string_view LanguageName(uint16_t code)
     char const letters[] = {static_cast<char>(code >> 8), static_cast<char>(code)};
     auto const found = std::ranges::find(kLanguages, std::string_view(letters, 2), &Language::letters);
     return found != std::end(kLanguages) ? found->name : std::string_view();
+}
+
 }

@@ -2,13 +2,15 @@
 
 #include "platform/com/events.h"
 
-// Hears of an outside object's progress, event 1 with some numbers and a Cancel by reference, and passes it on to its
-// owner's own sinks. Their answer goes back to the outside object. The owner disconnects it before it goes away.
+namespace vidoshift {
+
+// Forwards the progress events of a media object to the sinks of its owner, and their Cancel back to the media object.
+// Event 1 carries some numbers and Cancel by reference. The owner must disconnect the relay before it is destroyed.
 template <class E>
 class ProgressRelay : public com::EventSink<E> {
 public:
-    using PassOn = std::function<void(std::vector<com::Variant>)>;
-    explicit ProgressRelay(PassOn pass_on) : pass_on_(std::move(pass_on)) { }
+    using Forward = std::function<void(std::vector<com::Variant>)>;
+    explicit ProgressRelay(Forward forward) : forward_(std::move(forward)) { }
 
 private:
     HRESULT OnEvent(DISPID event, const com::Arguments& arguments) override
@@ -23,12 +25,14 @@ private:
         for (uint32_t i = 0; i < last; i++)
             passed.push_back(com::Variant::Int(com::Variant(arguments[i]).AsInt().value_or(0)));
         passed.push_back(com::Variant::BoolByRef(&cancel));
-        pass_on_(std::move(passed));
+        forward_(std::move(passed));
 
         if (answer.vt == (VT_BYREF | VT_BOOL))
             *answer.pboolVal = cancel;
         return S_OK;
     }
 
-    PassOn const pass_on_;
+    Forward const forward_;
 };
+
+}

@@ -7,6 +7,8 @@
 
 #include <algorithm>
 
+namespace vidoshift {
+
 HRESULT CKIVVideoFilesCache::GetFileSetting(BSTR bsFilePath, IKIVVideoFileSetting** pVal)
 {
     if (!pVal)
@@ -14,9 +16,9 @@ HRESULT CKIVVideoFilesCache::GetFileSetting(BSTR bsFilePath, IKIVVideoFileSettin
     *pVal = nullptr;
     std::lock_guard lock(mutex_);
     std::string const path = com::ToUtf8(bsFilePath);
-    FileMark const mark = ReadFileMark(path);
+    FileFingerprint const fingerprint = ReadFileFingerprint(path);
     if (auto const known = known_files_.find(path); known != known_files_.end()) {
-        if (known->second.mark == mark) {
+        if (known->second.fingerprint == fingerprint) {
             com::HandOut(known->second.setting, pVal);
             return S_OK;
         }
@@ -30,8 +32,8 @@ HRESULT CKIVVideoFilesCache::GetFileSetting(BSTR bsFilePath, IKIVVideoFileSettin
     if (HRESULT const opened = OpenReader(path, reader); opened != S_OK)
         return opened;
     if (std::ssize(records_) <= max_files_count_)
-        records_.push_back({path, reader, mark, false});
-    com::HandOut(Know(path, mark, reader.Get()), pVal);
+        records_.push_back({path, reader, fingerprint, false});
+    com::HandOut(FindOrMakeSetting(path, fingerprint, reader.Get()), pVal);
     return S_OK;
 }
 
@@ -55,7 +57,7 @@ HRESULT CKIVVideoFilesCache::PrepareFile(BSTR bsFilePath)
         return S_OK;
     auto const reader = com::Create<CVideoFile3>();
     if (reader)
-        preparation_ = {path, ReadFileMark(path), reader,
+        preparation_ = {path, ReadFileFingerprint(path), reader,
             std::async(std::launch::async, [reader, path] { return reader->Open(path); })};
     return S_OK;
 }
@@ -68,9 +70,9 @@ HRESULT CKIVVideoFilesCache::LockVideoFile(BSTR bsFilePath, IUnknown** ppunkVal)
     std::lock_guard lock(mutex_);
     FinishPreparation();
     std::string const path = com::ToUtf8(bsFilePath);
-    FileMark const mark = ReadFileMark(path);
+    FileFingerprint const fingerprint = ReadFileFingerprint(path);
     for (auto record = FindUnlocked(path); record != records_.end(); record = FindUnlocked(path)) {
-        if (record->mark == mark) {
+        if (record->fingerprint == fingerprint) {
             record->locked = true;
             com::HandOut(record->reader, ppunkVal);
             return S_OK;
@@ -82,8 +84,8 @@ HRESULT CKIVVideoFilesCache::LockVideoFile(BSTR bsFilePath, IUnknown** ppunkVal)
     ComPtr<IVideoFile3> reader;
     if (HRESULT const opened = OpenReader(path, reader); opened != S_OK)
         return opened;
-    records_.push_back({path, reader, mark, true});
-    Know(path, mark, reader.Get());
+    records_.push_back({path, reader, fingerprint, true});
+    FindOrMakeSetting(path, fingerprint, reader.Get());
     Trim();
     com::HandOut(reader, ppunkVal);
     return S_OK;
@@ -137,8 +139,8 @@ void CKIVVideoFilesCache::FinishPreparation()
     Preparation done = std::exchange(preparation_, {});
     if (!done.reader || done.opened.get() != S_OK)
         return;
-    records_.push_back({done.path, done.reader, done.mark, false});
-    Know(done.path, done.mark, done.reader.Get());
+    records_.push_back({done.path, done.reader, done.fingerprint, false});
+    FindOrMakeSetting(done.path, done.fingerprint, done.reader.Get());
 }
 
 std::vector<CKIVVideoFilesCache::Record>::iterator CKIVVideoFilesCache::FindUnlocked(const std::string& path)
@@ -147,12 +149,12 @@ std::vector<CKIVVideoFilesCache::Record>::iterator CKIVVideoFilesCache::FindUnlo
 }
 
 // The file's setting, made from the reader when there is none of the file as it is now.
-const ComPtr<CKIVVideoFileSetting>& CKIVVideoFilesCache::Know(
-    const std::string& path, const FileMark& mark, IVideoFile3* reader)
+const ComPtr<CKIVVideoFileSetting>& CKIVVideoFilesCache::FindOrMakeSetting(
+    const std::string& path, const FileFingerprint& fingerprint, IVideoFile3* reader)
 {
     KnownFile& known = known_files_[path];
-    if (!known.setting || known.mark != mark) {
-        known = {com::Make<CKIVVideoFileSetting>(), mark};
+    if (!known.setting || known.fingerprint != fingerprint) {
+        known = {com::Make<CKIVVideoFileSetting>(), fingerprint};
         known.setting->FillFromFile(path, reader);
     }
     return known.setting;
@@ -163,4 +165,6 @@ void CKIVVideoFilesCache::Trim()
 {
     for (auto record = records_.begin(); record != records_.end() && std::ssize(records_) > max_files_count_;)
         record = record->locked ? record + 1 : records_.erase(record);
+}
+
 }

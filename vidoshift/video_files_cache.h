@@ -1,11 +1,13 @@
 #pragma once
 
-#include "file_mark.h"
+#include "file_fingerprint.h"
 #include "file_setting.h"
 
 #include <future>
 #include <map>
 #include <mutex>
+
+namespace vidoshift {
 
 // Keeps media files open between uses and lends each open reader to one user at a time. What is known of a file stays
 // even when its reader is closed, until the file changes.
@@ -30,17 +32,17 @@ private:
     struct Record {
         std::string path;
         ComPtr<IVideoFile3> reader;
-        FileMark mark;
+        FileFingerprint fingerprint;
         bool locked;
     };
     struct KnownFile {
         ComPtr<CKIVVideoFileSetting> setting;
-        FileMark mark;
+        FileFingerprint fingerprint;
     };
     // A file that opens in the background.
     struct Preparation {
         std::string path;
-        FileMark mark;
+        FileFingerprint fingerprint;
         ComPtr<IVideoFile3> reader;
         std::future<HRESULT> opened;
     };
@@ -48,7 +50,8 @@ private:
     HRESULT OpenReader(const std::string& path, ComPtr<IVideoFile3>& reader);
     void FinishPreparation();
     std::vector<Record>::iterator FindUnlocked(const std::string& path);
-    const ComPtr<CKIVVideoFileSetting>& Know(const std::string& path, const FileMark& mark, IVideoFile3* reader);
+    const ComPtr<CKIVVideoFileSetting>& FindOrMakeSetting(
+        const std::string& path, const FileFingerprint& fingerprint, IVideoFile3* reader);
     void Trim();
 
     std::recursive_mutex mutex_;
@@ -58,3 +61,5 @@ private:
     std::map<std::string, KnownFile> known_files_;
     Preparation preparation_;
 };
+
+}

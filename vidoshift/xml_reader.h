@@ -1,45 +1,48 @@
 #pragma once
-// Reads an XML document with a cursor: a current node and a current list of nodes.
+// Reads an XML document element by element.
 //
-//     CXMLReader xml;
-//     if (xml.LoadXml(text) && xml.SelectNode("Destination"))
-//         path = xml.GetAttribute("FilePath", "");
+//     CXMLReader document;
+//     if (document.LoadXml(text))
+//         path = document.GetNode(names::Destination).GetAttribute(names::FilePath);
 //
-// Nothing here fails loudly: what is not there reads as the caller's default. Numbers are read from the texts with
-// base::ReadInt and base::ReadDouble.
+// Nothing here fails loudly: an element that is not there has no attributes and no content, and a missing attribute
+// reads as the caller's default.
 
 #include "platform/xml/document.h"
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
 
+namespace vidoshift {
+
 class CXMLReader {
 public:
-    // The cursor then stands at the root element. A comment or declaration ahead of it would be taken for the root.
+    CXMLReader() = default;
+    // The reader then stands for the root element. A comment or declaration ahead of it would be taken for the root.
     bool LoadXml(std::string_view text);
-    bool SelectRoot();
-    // Moves to the first node on that path from the current node; where there is none, no node is current any more.
-    bool SelectNode(std::string_view name);
-    // Lists the children of that name, or with "*" all child elements.
-    bool SelectNodes(std::string_view name);
-    int GetNodesCount() const { return static_cast<int>(nodes_.size()); }
+    explicit operator bool() const { return bool(node_); }
 
-    // A missing attribute gives the default, an empty one the empty text.
-    std::string GetAttribute(std::string_view name, std::string_view default_value) const;
-    std::string GetXml() const;
-    // The whole element on that path from the root, or the empty text. The cursor then stands there.
-    std::string GetRootChildXml(std::string_view path);
+    // The first child element of that name.
+    CXMLReader GetNode(std::string_view name) const { return CXMLReader(node_.Child(name)); }
+    // All child elements, or those of one name.
+    std::vector<CXMLReader> GetNodes(std::string_view name = {}) const;
 
-    // Of a node in the list.
-    std::string GetNodeAttribute(int index, std::string_view name, std::string_view default_value) const;
-    std::string GetNodeName(int index) const;
-    std::string GetNodeXml(int index, std::string_view default_value) const;
+    std::string GetName() const { return node_.Name(); }
+    // An empty attribute gives the empty text, not the default.
+    std::string GetAttribute(std::string_view name, std::string_view default_value = {}) const;
+    // The number that the attribute begins with, or 0.
+    int32_t GetInt(std::string_view name, std::string_view default_value = {}) const;
+    double GetDouble(std::string_view name, std::string_view default_value = {}) const;
+    // The whole element, or the empty text.
+    std::string GetXml() const { return node_.Xml(); }
+    const xml::Node& Node() const { return node_; }
 
 private:
-    xml::Node NodeAt(int index) const;
+    explicit CXMLReader(xml::Node node) : node_(std::move(node)) { }
 
-    xml::Document document_;
     xml::Node node_;
-    std::vector<xml::Node> nodes_;
 };
+
+}

@@ -24,6 +24,8 @@ public:
 
     bool Started() const { return process_ > 0; }
     bool Running() const;
+    // The system's number of it.
+    int Id() const { return process_; }
 
     // The next piece of its output; empty at the end.
     std::string Read();

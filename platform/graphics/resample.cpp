@@ -14,9 +14,12 @@ constexpr int kWeightBits = 14;
 // Extra precision of the colours between the two passes.
 constexpr int kExtraBits = 6;
 
-double Weight(Filter filter, double distance)
+// A new pixel is `spread` old ones wide.
+double Weight(Filter filter, double distance, double spread)
 {
-    double const x = std::abs(distance);
+    if (filter == Filter::Area)
+        return std::clamp((spread + 1) / 2 - std::abs(distance), 0.0, 1.0);
+    double const x = std::abs(distance) / spread;
     if (filter == Filter::Linear)
         return std::max(0.0, 1 - x);
     if (x < 1)
@@ -37,7 +40,7 @@ Taps MakeTaps(double begin, double extent, int32_t old_size, int32_t new_size, F
 {
     double const scale = extent / new_size;
     double const spread = std::max(scale, 1.0);
-    double const radius = (filter == Filter::Linear ? 1 : 2) * spread;
+    double const radius = filter == Filter::Area ? (spread + 1) / 2 : filter == Filter::Linear ? spread : 2 * spread;
 
     Taps taps;
     taps.count = std::min(old_size, static_cast<int32_t>(std::ceil(radius * 2)) + 1);
@@ -54,7 +57,7 @@ Taps MakeTaps(double begin, double extent, int32_t old_size, int32_t new_size, F
         std::ranges::fill(exact, 0);
         double sum = 0;
         for (int32_t at = leftmost; at < center + radius; at++) {
-            double const weight = Weight(filter, (at - center) / spread);
+            double const weight = Weight(filter, at - center, spread);
             exact[std::clamp(std::clamp(at, 0, old_size - 1) - first, 0, taps.count - 1)] += weight;
             sum += weight;
         }

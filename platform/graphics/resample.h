@@ -13,7 +13,8 @@ struct PixelWindow {
     double height;
 };
 
-enum class Filter { Linear, Cubic };
+// Area takes the exact mean of what a new pixel covers; Linear reaches further and is softer. Both enlarge alike.
+enum class Filter { Area, Linear, Cubic };
 
 // Fills the target with the window, which must not be empty.
 void Resample(const PixelView& source, const PixelWindow& window, const PixelTarget& target, Filter filter);

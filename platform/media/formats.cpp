@@ -293,9 +293,11 @@ std::string FormatToXml(IVODUzuruFormat* format, std::string_view element)
 ComPtr<IVODUzuruFormat> FormatFromXml(std::string_view xml)
 {
     xml::Document document;
-    if (!document.Load(xml))
-        return nullptr;
-    xml::Node const element = document.Root();
+    return document.Load(xml) ? FormatFromXml(document.Root()) : nullptr;
+}
+
+ComPtr<IVODUzuruFormat> FormatFromXml(const xml::Node& element)
+{
     auto const name = element.Attribute("Class");
     if (!name)
         return nullptr;

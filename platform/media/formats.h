@@ -137,6 +137,10 @@ struct CVODUzuruFormatSerialize {
     using Interface = IVODUzuruFormatSerialize;
 };
 
+namespace xml {
+class Node;
+}
+
 namespace media {
 
 enum class TvSystem { Pal, Ntsc };
@@ -153,6 +157,7 @@ ComPtr<IKIVAudioFormat> DvdAudioFormat();
 
 std::string FormatToXml(IVODUzuruFormat* format, std::string_view element);
 ComPtr<IVODUzuruFormat> FormatFromXml(std::string_view xml);
+ComPtr<IVODUzuruFormat> FormatFromXml(const xml::Node& element);
 
 // The exact rate behind a rounded one: 29.97 stands for 30000/1001.
 struct Ratio {

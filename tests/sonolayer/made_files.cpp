@@ -1,7 +1,7 @@
 #include "made_files.h"
 
 #include "platform/com/server.h"
-#include "platform/media/video_file.h"
+#include "tests/support/media/stub_video_file.h"
 
 #include <algorithm>
 #include <map>
@@ -16,7 +16,7 @@ std::map<std::string, MadeFile>& Files()
 
 double read_so_far = 0;
 
-class MadeFileReader : public com::Object<IVideoFile3> {
+class MadeFileReader : public StubVideoFile {
 public:
     HRESULT Open(std::string_view path) override
     {
@@ -54,35 +54,6 @@ public:
         read_so_far += block->Duration();
         return S_OK;
     }
-
-    int32_t VideoTracksCount() const override { return 0; }
-    int32_t VideoTrackNumber() const override { return -1; }
-    void SetVideoTrackNumber(int32_t) override { }
-    int32_t AudioTrackNumber() const override { return 0; }
-    void SetAudioTrackNumber(int32_t) override { }
-    int32_t DataTracksCount() const override { return 0; }
-    void SetDataTrackNumber(int32_t) override { }
-    double VideoDuration() const override { return 0; }
-    double DataDuration() const override { return 0; }
-    ComPtr<IKIVVideoFormat> VideoFormat() const override { return nullptr; }
-    ComPtr<IVODUzuruFormat> DataFormat() const override { return nullptr; }
-    uint16_t AudioLanguage(int32_t) const override { return 0; }
-    uint16_t DataLanguage(int32_t) const override { return 0; }
-    void SetOutputVideoFormat(IKIVVideoFormat*) override { }
-    void SetOutputAudioFormat(IKIVAudioFormat*) override { }
-    ComPtr<IKIVVideoFrameTransform> FrameTransform() const override { return nullptr; }
-    int32_t FileType() const override { return 0; }
-    bool SeekEnabled() const override { return true; }
-    void SetSeekMode(SeekMode) override { }
-    HRESULT SkipVideo(double) override { return E_NOTIMPL; }
-    HRESULT SkipAudio(double) override { return E_NOTIMPL; }
-    double VideoPosition() const override { return 0; }
-    HRESULT ReadVideo(ComPtr<IVODUzuruData>&) override { return E_NOTIMPL; }
-    HRESULT ReadData(ComPtr<IVODUzuruData>&) override { return E_NOTIMPL; }
-    void SetCompressedVideo(bool) override { }
-    void SetDrawSubPictures(bool) override { }
-    void SetSubPictureLook(int32_t, const SubPictureLook&) override { }
-    bool CanBeReadInParallel() const override { return true; }
 
 private:
     MadeFile file_;

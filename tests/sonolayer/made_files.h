@@ -1,7 +1,7 @@
 #pragma once
 // Sound files that exist only in the test: the file reader of this program finds them by name.
 
-#include "tests/tones/tones.h"
+#include "tests/support/media/tones.h"
 
 #include <functional>
 #include <string>

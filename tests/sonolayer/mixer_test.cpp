@@ -1,7 +1,7 @@
 #include "platform/com/server.h"
 #include "platform/media/formats.h"
 #include "sonolayer/api/audio_mixer.h"
-#include "tests/tones/tones.h"
+#include "tests/support/media/tones.h"
 
 #include <gtest/gtest.h>
 

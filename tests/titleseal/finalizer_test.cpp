@@ -1,4 +1,4 @@
-#include "disc.h"
+#include "tests/discs/disc.h"
 
 #include "platform/base/files.h"
 #include "platform/com/server.h"

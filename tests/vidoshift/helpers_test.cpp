@@ -1,4 +1,5 @@
-#include "../platform/media/images/fixtures.h"
+#include "tests/support/media/files.h"
+#include "tests/support/media/pictures.h"
 
 #include "vidoshift/folders.h"
 #include "vidoshift/silent_audio.h"
@@ -9,28 +10,29 @@
 #include <fstream>
 #include <gtest/gtest.h>
 
-TEST(XmlReader, StandsWhereItWasSentOrNowhere)
+namespace vidoshift {
+
+TEST(XmlReader, AnswersForWhatIsThereAndForWhatIsNot)
 {
     CXMLReader xml;
-    ASSERT_TRUE(xml.LoadXml("<a n=\"1\" e=\"\"><b n=\"2\"><c/></b><b n=\"3\"/></a>"));
+    ASSERT_TRUE(xml.LoadXml("<a n=\"1\" e=\"\"><b n=\"2.5 ms\"><c/></b><b n=\"3\"/></a>"));
     EXPECT_EQ(xml.GetAttribute("n", "d"), "1");
     EXPECT_EQ(xml.GetAttribute("e", "d"), "");
     EXPECT_EQ(xml.GetAttribute("N", "d"), "d");
-    EXPECT_TRUE(xml.SelectNodes("b"));
-    EXPECT_EQ(xml.GetNodeAttribute(1, "n", "d"), "3");
-    EXPECT_EQ(xml.GetNodeAttribute(2, "n", "d"), "d");
-    EXPECT_EQ(xml.GetNodeXml(0, ""), "<b n=\"2\"><c/></b>");
+    EXPECT_EQ(xml.GetInt("e", "-1"), 0);
+    EXPECT_EQ(xml.GetInt("N", "-1"), -1);
+    EXPECT_EQ(xml.GetNode("b").GetDouble("n"), 2.5);
+    EXPECT_EQ(xml.GetNodes("b").size(), 2u);
+    EXPECT_EQ(xml.GetNodes("b")[0].GetXml(), "<b n=\"2.5 ms\"><c/></b>");
 
-    EXPECT_FALSE(xml.SelectNode("x"));
-    EXPECT_EQ(xml.GetAttribute("n", "d"), "d");
-    EXPECT_TRUE(xml.SelectRoot() && xml.SelectNode("b/c"));
-    EXPECT_TRUE(xml.SelectNodes("*"));
-    EXPECT_EQ(xml.GetNodesCount(), 0);
-    EXPECT_FALSE(xml.LoadXml("<a>"));
-    EXPECT_EQ(xml.GetXml(), "");
-    ASSERT_TRUE(xml.LoadXml("<a/>"));
-    EXPECT_FALSE(xml.LoadXml(""));
-    EXPECT_FALSE(xml.SelectRoot());
+    CXMLReader const missing = xml.GetNode("x");
+    EXPECT_FALSE(missing);
+    EXPECT_EQ(missing.GetNode("c").GetAttribute("n", "d"), "d");
+    EXPECT_TRUE(missing.GetNodes().empty());
+    for (auto* text : {"<a>", ""}) {
+        EXPECT_FALSE(xml.LoadXml(text));
+        EXPECT_EQ(xml.GetXml(), "");
+    }
 }
 
 TEST(SilentAudio, HoldsWholeSamplesAndSaysSo)
@@ -62,4 +64,6 @@ TEST(Folders, MakesWholePaths)
     EXPECT_FALSE(CreateFolderPath(""));
     EXPECT_FALSE(CreateFolderPath("alone"));
     EXPECT_FALSE(CreateFolderPath(folder / std::string(249, 'x')));
+}
+
 }

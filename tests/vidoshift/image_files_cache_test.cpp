@@ -1,4 +1,4 @@
-#include "../platform/media/images/fixtures.h"
+#include "tests/support/media/pictures.h"
 
 #include "vidoshift/image_files_cache.h"
 
@@ -7,6 +7,7 @@
 #include <future>
 #include <gmock/gmock.h>
 
+namespace vidoshift {
 namespace {
 
 // Reads pictures of 100 x 50 that exist only by name; "slow" takes until the test lets it go on, "bad" is broken.
@@ -125,4 +126,6 @@ TEST_F(ImageFilesCache, LateCallersGetThePictureAsTheResult)
     EXPECT_EQ(invoke(0xc8, &result), DISP_E_MEMBERNOTFOUND);
     parameters.cArgs = 4;
     EXPECT_EQ(invoke(10010, &result), DISP_E_BADPARAMCOUNT);
+}
+
 }

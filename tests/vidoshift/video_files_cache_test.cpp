@@ -1,10 +1,12 @@
-#include "../platform/media/images/fixtures.h"
-#include "fake_video_file.h"
+#include "tests/support/media/fake_video_file.h"
+#include "tests/support/media/files.h"
+#include "tests/support/media/pictures.h"
 
 #include "vidoshift/video_files_cache.h"
 
 #include <gmock/gmock.h>
 
+namespace vidoshift {
 namespace {
 
 class VideoFilesCache : public testing::Test {
@@ -139,4 +141,6 @@ TEST_F(VideoFilesCache, DescribesAFileWithoutPictures)
     EXPECT_NE(format, other);
     EXPECT_EQ(setting->get_audioFormat(1, other.Out()), S_FALSE);
     EXPECT_FALSE(other);
+}
+
 }

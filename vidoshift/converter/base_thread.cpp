@@ -8,6 +8,8 @@
 #include <exception>
 #include <system_error>
 
+namespace vidoshift {
+
 CBaseThread::CBaseThread(uint64_t affinity_mask)
     : affinity_mask_(affinity_mask ? affinity_mask : base::ProcessorsOfProcess())
 {
@@ -38,7 +40,7 @@ void CBaseThread::ThreadProc()
     } catch (const std::exception&) {
         error_ = UniversalConverter::kOtherFailure;
     }
-    Ended();
+    OnEnded();
     thread_id_ = 0;
     running_ = false;
 }
@@ -56,7 +58,7 @@ void CBaseThread::Resume()
     changed_.notify_all();
 }
 
-void CBaseThread::LetEnd()
+void CBaseThread::RequestStop()
 {
     {
         std::lock_guard lock(mutex_);
@@ -70,7 +72,7 @@ void CBaseThread::Stop()
 {
     if (!thread_.joinable())
         return;
-    LetEnd();
+    RequestStop();
     thread_.join();
 }
 
@@ -81,7 +83,7 @@ void CBaseThread::SetPriority(int32_t priority)
         base::SetThreadPriority(thread, priority);
 }
 
-bool CBaseThread::GoesOn()
+bool CBaseThread::ShouldContinue()
 {
     std::unique_lock lock(mutex_);
     changed_.wait(lock, [&] { return stopping_ || !paused_; });
@@ -91,4 +93,6 @@ bool CBaseThread::GoesOn()
 void CBaseThread::SetProgress(double share)
 {
     progress_ = static_cast<int32_t>(std::clamp(share, 0.0, 1.0) * 1'000'000);
+}
+
 }

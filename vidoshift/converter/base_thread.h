@@ -6,8 +6,10 @@
 #include <mutex>
 #include <thread>
 
-// A thread that can be paused and tells its progress. It runs once. Whoever derives from it calls Stop in its
-// destructor, so that the thread has ended before anything it uses goes away.
+namespace vidoshift {
+
+// A thread that can be paused and reports its progress. It runs once. Derived classes call Stop in their destructor, so
+// that the thread has ended before their members are destroyed.
 class CBaseThread {
 public:
     // Processors the thread may run on, bit 0 the first; 0 for all that the process has.
@@ -20,14 +22,14 @@ public:
     bool Start(int32_t priority);
     virtual void Suspend();
     virtual void Resume();
-    // Tells the thread to end.
-    void LetEnd();
+    // Asks the thread to end and does not wait for it.
+    void RequestStop();
     // Returns when the thread has ended.
     void Stop();
     virtual void SetPriority(int32_t priority);
 
-    // For the thread itself: waits while it is paused; false once it shall end.
-    bool GoesOn();
+    // Called by the thread itself: waits while it is paused; false after RequestStop.
+    bool ShouldContinue();
 
     bool IsRunning() const { return running_; }
     // In millionths.
@@ -36,10 +38,10 @@ public:
 
 protected:
     virtual void Run() = 0;
-    // Called when the thread shall end, so that a Run that waits for something else wakes up.
+    // Called by RequestStop; wakes up a Run that waits for something else.
     virtual void Interrupt() { }
-    // Called on the thread when Run is over, also when an exception ended it, so that whoever waits for it wakes up.
-    virtual void Ended() { }
+    // Called on the thread after Run, also when it threw; wakes up the threads that wait for this one.
+    virtual void OnEnded() { }
 
     void SetProgress(double share);
     void SetError(int32_t error) { error_ = error; }
@@ -62,3 +64,5 @@ private:
     bool stopping_ = false;
     bool paused_ = false;
 };
+
+}

@@ -2,7 +2,7 @@
 
 #include "vidoshift/converter/output/errors.h"
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 CompositionReader::CompositionReader(
     CSourceWraper& source, int32_t audio_tracks, int32_t sub_pictures, MissingTrack missing)
@@ -13,15 +13,15 @@ CompositionReader::CompositionReader(
 {
 }
 
-std::optional<Piece> CompositionReader::Next()
+std::optional<Packet> CompositionReader::Next()
 {
     while (ready_.empty() && !done_ && error_ == kNoError)
         ReadPass();
     if (ready_.empty())
         return std::nullopt;
-    Piece piece = std::move(ready_.front());
+    Packet packet = std::move(ready_.front());
     ready_.pop_front();
-    return piece;
+    return packet;
 }
 
 void CompositionReader::ReadPass()
@@ -33,7 +33,7 @@ void CompositionReader::ReadPass()
         more_sound |= ReadTrack(i, tracks_[i]);
     for (int32_t i = 0; i < sub_pictures_; i++) {
         if (auto data = source_.ReadSubPicture(i))
-            ready_.push_back({Piece::Kind::SubPicture, i, std::move(data)});
+            ready_.push_back({Packet::Kind::SubPicture, i, std::move(data)});
     }
     done_ = video_done_ && !more_sound;
 }
@@ -49,7 +49,7 @@ void CompositionReader::ReadFrame()
     if (!frame)
         return;
     video_time_ += frame->Duration();
-    ready_.push_back({Piece::Kind::Video, 0, std::move(frame)});
+    ready_.push_back({Packet::Kind::Video, 0, std::move(frame)});
 }
 
 // Whether the track may still have something to read.
@@ -67,12 +67,12 @@ bool CompositionReader::ReadTrack(int32_t number, AudioTrack& track)
     HRESULT const result = source_.ReadAudio(number, lag, block);
     bool const missing = number >= source_.AudioStreamsCount();
     if (result != S_OK && !(missing && missing_ == MissingTrack::StaysEmpty))
-        error_ = ErrorOf(result);
+        error_ = ToErrorCode(result);
     track.finished = !block;
     if (!block)
         return false;
     track.time += block->Duration();
-    ready_.push_back({Piece::Kind::Audio, number, std::move(block)});
+    ready_.push_back({Packet::Kind::Audio, number, std::move(block)});
     return true;
 }
 

@@ -4,10 +4,10 @@
 
 #include <deque>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 // One step of the output: a frame, a block of one audio track, or a piece of one sub-picture track.
-struct Piece {
+struct Packet {
     enum class Kind { Video, Audio, SubPicture } kind;
     int32_t track;
     ComPtr<IVODUzuruData> data;
@@ -23,7 +23,7 @@ public:
     CompositionReader(CSourceWraper& source, int32_t audio_tracks, int32_t sub_pictures, MissingTrack missing);
 
     // The next piece; nothing at the end or after a failure.
-    std::optional<Piece> Next();
+    std::optional<Packet> Next();
     // A converter error code.
     int32_t Error() const { return error_; }
     // Of the frames read so far, in ms.
@@ -38,7 +38,7 @@ private:
     std::vector<AudioTrack> tracks_;
     int32_t const sub_pictures_;
     MissingTrack const missing_;
-    std::deque<Piece> ready_;
+    std::deque<Packet> ready_;
     double video_time_ = 0;
     bool video_done_ = false;
     bool done_ = false;

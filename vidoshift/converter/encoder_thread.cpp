@@ -3,10 +3,10 @@
 #include "platform/com/server.h"
 #include "vidoshift/converter/output/errors.h"
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 namespace {
 
-// Times are sums of fractions: a frame that begins this little after its time is on time.
+// Tolerates the rounding errors of summed frame times.
 constexpr double kToleranceMs = 0.5;
 
 }
@@ -38,7 +38,7 @@ void CEncoderThread::Run()
 {
     CSourceWraper source;
     int32_t error = Prepare(source);
-    while (error == kNoError && GoesOn()) {
+    while (error == kNoError && ShouldContinue()) {
         if (!has_work_) {
             work_.Wait();
             continue;
@@ -61,9 +61,9 @@ void CEncoderThread::Run()
 
 int32_t CEncoderThread::Prepare(CSourceWraper& source)
 {
-    if (!source.Open(*this, {.sub_pictures = WritesFolder(), .audio = false}))
+    if (!source.Open(*this, {.sub_pictures = GetSettings().WritesDvdFolder(), .audio = false}))
         return kCompositionNotOpened;
-    auto const destination = ReadDestination(TheJob().document);
+    auto const& destination = GetSettings().destination;
     if (!destination)
         return kEncoderRefusesFormat;
     double const rate = destination->video->FrameRate();
@@ -84,14 +84,14 @@ int32_t CEncoderThread::EncodeSegment(CSourceWraper& source, IEncodedFramesFile&
     ComPtr<IVODUzuruData> frame;
     double shown_until = segment_.start;
     for (int32_t i = 0; i * frame_time_ < segment_.length; i++) {
-        if (!GoesOn())
+        if (!ShouldContinue())
             return kNoError;
         double const time = segment_.start + i * frame_time_;
         while (shown_until <= time + kToleranceMs) {
             ComPtr<IVODUzuruData> next;
             HRESULT const read = source.ReadVideo(next);
             if (read != S_OK)
-                return ErrorOf(read);
+                return ToErrorCode(read);
             if (!next)
                 break;
             shown_until = next->TimeStamp() + next->Duration();
@@ -103,7 +103,7 @@ int32_t CEncoderThread::EncodeSegment(CSourceWraper& source, IEncodedFramesFile&
         UpdateCurrentPicture(picture.Get());
         HRESULT const encoded = encoder_->Encode(picture.Get());
         if (encoded != S_OK)
-            return ErrorOf(encoded);
+            return ToErrorCode(encoded);
         if (!MoveFrames(store))
             return kSegmentNotStored;
         SetProgress(i * frame_time_ / segment_.length);
@@ -111,7 +111,7 @@ int32_t CEncoderThread::EncodeSegment(CSourceWraper& source, IEncodedFramesFile&
 
     HRESULT const ended = encoder_->Encode(nullptr);
     if (ended != S_OK)
-        return ErrorOf(ended);
+        return ToErrorCode(ended);
     if (!MoveFrames(store))
         return kSegmentNotStored;
     encoder_->EndSegment();

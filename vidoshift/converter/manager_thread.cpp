@@ -2,16 +2,15 @@
 
 #include "vidoshift/converter/output/errors.h"
 #include "vidoshift/folders.h"
-#include "vidoshift/xml_reader.h"
 
 #include <bit>
 #include <cmath>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 namespace {
 
 constexpr double kSegmentMs = 60'000;
-// A shorter rest is added to the last segment.
+// A shorter remainder is added to the last segment.
 constexpr double kShortestSegmentMs = 30'000;
 // How the work is shared between encoding and joining, as the progress counts it.
 constexpr double kEncodingShare = 0.8;
@@ -23,25 +22,18 @@ int32_t ProcessorCount()
 }
 
 // Where a segment ends that starts there: after about a minute, so that its groups of pictures are full.
-double SegmentEnd(double start, double frame_rate)
+double ComputeSegmentEnd(double start, double frame_rate)
 {
     auto const frames = static_cast<int32_t>(frame_rate * kSegmentMs / 1000);
     int32_t const whole_groups = frames <= 13 ? frames : (frames - 13) / 15 * 15 + 13;
     return start + whole_groups * 1000 / frame_rate;
 }
 
-// The folder that the document names for temporary files.
-std::string NamedTempFolder(const std::string& document)
-{
-    CXMLReader reader;
-    return reader.LoadXml(document) ? reader.GetAttribute("TempFolder", "") : "";
-}
-
 }
 
 void CManagerThread::Run()
 {
-    std::string const named = NamedTempFolder(TheJob().document);
+    const std::string& named = GetSettings().temp_folder;
     std::error_code none;
     bool const existed = std::filesystem::is_directory(named, none);
     // The named folder may hold its owner's files, or those of another conversion.
@@ -61,17 +53,17 @@ int32_t CManagerThread::RenderInto(const std::filesystem::path& temp_folder)
     {
         std::lock_guard lock(threads_mutex_);
         storage_ = std::make_unique<CEncodedFramesFilesStorage>(temp_folder, -1);
-        merge_ = std::make_unique<CMergeThread>(AffinityMask(), TheJob(), *storage_, changed_);
+        merge_ = std::make_unique<CMergeThread>(AffinityMask(), GetJob(), *storage_, changed_);
     }
-    // LetEnd() may have run before merge_ existed.
-    if (!GoesOn())
-        merge_->LetEnd();
+    // RequestStop() may have run before merge_ existed.
+    if (!ShouldContinue())
+        merge_->RequestStop();
     int32_t error = merge_->Start(Priority()) ? int32_t(kNoError) : int32_t(kNoMergeThread);
     if (error == kNoError && !merge_->WaitUntilReady())
         error = merge_->Error();
     if (error == kNoError)
         error = EncodeAll();
-    if (error == kNoError && GoesOn())
+    if (error == kNoError && ShouldContinue())
         error = AwaitMerge();
     StopThreads();
     return error;
@@ -83,10 +75,10 @@ int32_t CManagerThread::EncodeAll()
         std::lock_guard lock(threads_mutex_);
         duration_ = merge_->Duration();
     }
-    while (GoesOn()) {
+    while (ShouldContinue()) {
         if (merge_->Error() != kNoError)
             return merge_->Error();
-        if (int32_t const error = GiveWork())
+        if (int32_t const error = AssignWork())
             return error;
         if (busy_.empty())
             return kNoError;
@@ -99,7 +91,7 @@ int32_t CManagerThread::EncodeAll()
 }
 
 // Hands the next segments to encoders that have nothing to do, and makes new encoders as long as there are few.
-int32_t CManagerThread::GiveWork()
+int32_t CManagerThread::AssignWork()
 {
     std::lock_guard lock(threads_mutex_);
     while (next_start_ < duration_ - 0.001) {
@@ -107,7 +99,7 @@ int32_t CManagerThread::GiveWork()
             // Pictures are read on threads of their own, so no processor waits for an encoder that reads.
             if (static_cast<int32_t>(encoders_.size()) >= ProcessorCount())
                 return kNoError;
-            auto encoder = std::make_unique<CEncoderThread>(AffinityMask(), TheJob(), *storage_, changed_);
+            auto encoder = std::make_unique<CEncoderThread>(AffinityMask(), GetJob(), *storage_, changed_);
             if (!encoder->Start(std::max(Priority() - 2, -2)))
                 return kNoEncoderThread;
             idle_.push_back(encoder.get());
@@ -126,7 +118,7 @@ Segment CManagerThread::NextSegment()
 {
     double const start = next_start_;
     double const frame_time = 1000 / merge_->FrameRate();
-    next_start_ = SegmentEnd(start, merge_->FrameRate());
+    next_start_ = ComputeSegmentEnd(start, merge_->FrameRate());
     if (duration_ - kShortestSegmentMs < next_start_) {
         next_start_ = duration_;
         // The last frame may be cut short, as when the composition is read straight through.
@@ -155,7 +147,7 @@ bool CManagerThread::CollectWork()
 int32_t CManagerThread::AwaitMerge()
 {
     merge_->EndOfSegments();
-    while (GoesOn() && !merge_->IsDone())
+    while (ShouldContinue() && !merge_->IsDone())
         changed_.Wait();
     return merge_->Error();
 }
@@ -165,7 +157,7 @@ void CManagerThread::Interrupt()
     changed_.Set();
     std::lock_guard lock(threads_mutex_);
     if (merge_)
-        merge_->LetEnd();
+        merge_->RequestStop();
 }
 
 // The merge waits for the oldest segments, so these run fastest.
@@ -183,9 +175,9 @@ void CManagerThread::StopThreads()
     std::lock_guard lock(threads_mutex_);
     busy_.clear();
     idle_.clear();
-    // All at once, not one after the other.
+    // All are asked first, so that they end at the same time.
     for (auto& encoder : encoders_)
-        encoder->LetEnd();
+        encoder->RequestStop();
     encoders_.clear();
     merge_.reset();
     storage_.reset();

@@ -2,7 +2,7 @@
 
 #include "vidoshift/converter/output/errors.h"
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 CMergeThread::CMergeThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, base::Event& changed)
     : CThread(affinity_mask, std::move(job))
@@ -24,14 +24,14 @@ void CMergeThread::Run()
         opened_.Set(true);
         error = WriteSegments();
     }
-    // What was stopped or failed is given up, so that nobody takes it for the album.
-    if (error == kNoError && GoesOn() && destination_.Finish() != S_OK)
+    // Only a complete output is finished; the writer discards any other when it is closed.
+    if (error == kNoError && ShouldContinue() && destination_.Finish() != S_OK)
         error = kVideoNotWritten;
     destination_.Close();
     SetError(error);
 }
 
-void CMergeThread::Ended()
+void CMergeThread::OnEnded()
 {
     opened_.Set(false);
     done_ = true;
@@ -40,10 +40,10 @@ void CMergeThread::Ended()
 
 int32_t CMergeThread::Prepare()
 {
-    if (!source_.Open(*this, {.sub_pictures = WritesFolder()}))
+    if (!source_.Open(*this, {.sub_pictures = GetSettings().WritesDvdFolder()}))
         return kCompositionNotOpened;
     destination_.SetCompressedInput(true);
-    if (!destination_.Init(TheJob().document))
+    if (!destination_.Init(GetSettings().destination))
         return kOtherFailure;
     duration_ = source_.VideoDuration();
     if (duration_ < 1)
@@ -60,7 +60,7 @@ int32_t CMergeThread::Prepare()
 int32_t CMergeThread::WriteSegments()
 {
     while (auto const number = segments_.Pop()) {
-        if (!GoesOn())
+        if (!ShouldContinue())
             break;
         auto const store = storage_.FindFile(*number);
         if (!store || !store->BeginRead())
@@ -77,7 +77,7 @@ int32_t CMergeThread::WriteSegments()
 int32_t CMergeThread::WriteSegment(IEncodedFramesFile& store)
 {
     ComPtr<IKIVCompressedVideoFrame> frame;
-    while (GoesOn() && store.Read(frame) && frame) {
+    while (ShouldContinue() && store.Read(frame) && frame) {
         if (destination_.WriteCompressedVideo(frame, store.GetTotal()) != S_OK)
             return kVideoNotWritten;
         if (int32_t const error = WriteSound())

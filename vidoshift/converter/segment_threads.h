@@ -13,7 +13,7 @@
 #include <deque>
 #include <memory>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 struct Segment {
     int32_t number;
@@ -35,7 +35,7 @@ public:
 private:
     void Run() override;
     void Interrupt() override;
-    void Ended() override { done_.Set(); }
+    void OnEnded() override { done_.Set(); }
     // A converter error code.
     int32_t Prepare(CSourceWraper& source);
     int32_t EncodeSegment(CSourceWraper& source, IEncodedFramesFile& store);
@@ -72,7 +72,7 @@ public:
 private:
     void Run() override;
     void Interrupt() override;
-    void Ended() override;
+    void OnEnded() override;
     int32_t Prepare();
     // A converter error code.
     int32_t WriteSegments();
@@ -114,7 +114,7 @@ private:
     int32_t EncodeAll();
     int32_t AwaitMerge();
 
-    int32_t GiveWork();
+    int32_t AssignWork();
     bool CollectWork();
     void AssignPriorities();
     Segment NextSegment();

@@ -1,10 +1,8 @@
 #pragma once
 
-#include <string>
-#include <string_view>
-#include <vector>
+#include "vidoshift/sources/composition.h"
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 // The files that a composition is made of.
 struct SourceFiles {
@@ -14,11 +12,9 @@ struct SourceFiles {
     std::vector<std::string> others;
     // What the main composition lasts about, in ms; a clip without a known end counts as a day.
     double duration = 0;
-    // False when the document has no composition.
-    bool readable = false;
 };
 
-SourceFiles ReadSourceFiles(std::string_view document);
+SourceFiles ListSourceFiles(const MultiComposition& composition);
 
 struct OutputFiles {
     std::vector<std::string> paths;

@@ -1,39 +1,35 @@
 #include "source_wraper.h"
 
 #include "platform/com/events.h"
-#include "platform/com/server.h"
-#include "vidoshift/xml_reader.h"
+#include "vidoshift/sources/multi_source.h"
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
-bool CSourceWraper::Open(CThread& thread, Wish wish)
+bool CSourceWraper::Open(CThread& thread, OpenOptions options)
 {
-    return Open(thread.TheJob(), wish, [&] { return thread.GoesOn(); });
+    return Open(thread.GetJob(), options, [&] { return thread.ShouldContinue(); });
 }
 
-bool CSourceWraper::Open(const Job& job, Wish wish, const std::function<bool()>& goes_on)
+bool CSourceWraper::Open(const Job& job, OpenOptions options, const std::function<bool()>& should_continue)
 {
     Close();
-    CXMLReader reader;
-    if (!reader.LoadXml(job.document) || !reader.SelectNode("MultiSource"))
+    if (!job.settings->composition)
         return false;
-    auto const source = com::Create<CKIVXMLMultiVideoSourceClass>();
-    if (!source)
-        return false;
+    auto const source = com::Make<CKIVXMLMultiVideoSource>();
     source->put_VideoFilesCache(job.video_files.Get());
     source->put_VideoFilesCache(job.image_files.Get());
     com::Bstr const disable_audio("DisableAudio");
-    source->SetAdditionalParam(disable_audio.Get(), com::Variant::Bool(!wish.audio));
+    source->SetAdditionalParam(disable_audio.Get(), com::Variant::Bool(!options.audio));
     using Events = _IKIVXMLVideoSourceEvents;
     auto const sink = com::Make<com::FunctionSink<Events>>([&](DISPID, const com::Arguments& arguments) {
-        *arguments[1].pboolVal = ToVariantBool(!goes_on());
+        *arguments[1].pboolVal = ToVariantBool(!should_continue());
         return S_OK;
     });
-    com::Connection const connection(source.Get(), Events::Iid, sink->Identity());
-    if (source->Open(com::Bstr(reader.GetXml()).Get()) != S_OK)
+    com::Connection const connection(source->Identity(), Events::Iid, sink->Identity());
+    if (source->OpenComposition(job.settings->composition) != S_OK)
         return false;
 
-    if (wish.compressed) {
+    if (options.compressed) {
         VARIANT_BOOL compressed = VARIANT_FALSE;
         source->put_CompressedVideo(VARIANT_TRUE);
         source->get_CompressedVideo(&compressed);
@@ -45,7 +41,7 @@ bool CSourceWraper::Open(const Job& job, Wish wish, const std::function<bool()>&
     audio_streams_ = 1;
     if (audio_tracks_)
         audio_tracks_->get_AudioStreamsCount(&audio_streams_);
-    if (wish.sub_pictures) {
+    if (options.sub_pictures) {
         sub_pictures_ = source.As<IKIVXMLVideoSourceSubPicture>();
         if (sub_pictures_)
             sub_pictures_->put_SeparateSubPictureTracks(VARIANT_TRUE);

@@ -8,7 +8,7 @@
 #include <functional>
 #include <vector>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 // Sound is read once it lags behind the picture by more than this.
 inline constexpr double kAudioLagMs = 10;
@@ -22,17 +22,17 @@ struct AudioTrack {
 // The composition that a converter document describes, opened for one thread.
 class CSourceWraper {
 public:
-    struct Wish {
+    struct OpenOptions {
         bool sub_pictures = false;
         bool compressed = false;
         bool audio = true;
     };
 
-    // False when it cannot be opened, or not as wished. Opening many files takes a while; the rest is not looked at
-    // once the thread shall end.
-    bool Open(CThread& thread, Wish wish);
+    // False when it cannot be opened with these options. Opening many files takes a while; it ends early when the
+    // thread is asked to stop.
+    bool Open(CThread& thread, OpenOptions options);
     bool Open(
-        const Job& job, Wish wish, const std::function<bool()>& goes_on = [] { return true; });
+        const Job& job, OpenOptions options, const std::function<bool()>& should_continue = [] { return true; });
     void Close();
 
     double VideoDuration() const;

@@ -2,35 +2,35 @@
 
 #include "vidoshift/converter/output/errors.h"
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 namespace {
 
-// So many pieces wait between the threads: about five frames with their sound.
-constexpr size_t kPiecesAhead = 15;
+// About five frames with their sound.
+constexpr size_t kQueuedPackets = 15;
 
 }
 
-bool WritingThread::Write(const Piece& piece)
+bool WritingThread::Write(const Packet& packet)
 {
-    switch (piece.kind) {
-    case Piece::Kind::Video: {
-        auto const compressed = piece.data.As<IKIVCompressedVideoFrame>();
+    switch (packet.kind) {
+    case Packet::Kind::Video: {
+        auto const compressed = packet.data.As<IKIVCompressedVideoFrame>();
         if (!compressed)
-            UpdateCurrentPicture(piece.data.Get());
+            UpdateCurrentPicture(packet.data.Get());
         HRESULT const written =
-            compressed ? destination_.WriteCompressedVideo(compressed, 0) : destination_.WriteVideo(piece.data);
+            compressed ? destination_.WriteCompressedVideo(compressed, 0) : destination_.WriteVideo(packet.data);
         if (written == S_OK)
             return true;
         SetError(kVideoNotWritten);
         return false;
     }
-    case Piece::Kind::Audio:
-        if (destination_.WriteAudio(piece.track, piece.data.As<IKIVAudioData>()) == S_OK)
+    case Packet::Kind::Audio:
+        if (destination_.WriteAudio(packet.track, packet.data.As<IKIVAudioData>()) == S_OK)
             return true;
         SetError(kAudioNotWritten);
         return false;
-    case Piece::Kind::SubPicture:
-        destination_.WriteSubPicture(piece.track, piece.data.Get());
+    case Packet::Kind::SubPicture:
+        destination_.WriteSubPicture(packet.track, packet.data.Get());
         return true;
     }
     return true;
@@ -38,7 +38,7 @@ bool WritingThread::Write(const Piece& piece)
 
 void WritingThread::CloseDestination(bool whole)
 {
-    if (whole && GoesOn() && destination_.Finish() != S_OK)
+    if (whole && ShouldContinue() && destination_.Finish() != S_OK)
         SetError(kVideoNotWritten);
     destination_.Close();
 }
@@ -51,12 +51,12 @@ void CSingleThread::Run()
 void CSingleThread::Render(bool compressed)
 {
     CSourceWraper source;
-    if (!source.Open(*this, {.sub_pictures = WritesFolder(), .compressed = compressed})) {
+    if (!source.Open(*this, {.sub_pictures = GetSettings().WritesDvdFolder(), .compressed = compressed})) {
         SetError(kCompositionNotOpened);
         return;
     }
     destination_.SetCompressedInput(compressed);
-    if (!destination_.Init(TheJob().document)) {
+    if (!destination_.Init(GetSettings().destination)) {
         SetError(kOtherFailure);
         return;
     }
@@ -78,11 +78,11 @@ bool CSingleThread::ReadAndWrite(CSourceWraper& source)
 
     CompositionReader reader(source, destination_.AudioTracksCount(), static_cast<int32_t>(formats.size()),
         CompositionReader::MissingTrack::StaysEmpty);
-    while (auto const piece = reader.Next()) {
-        if (!GoesOn())
+    while (auto const packet = reader.Next()) {
+        if (!ShouldContinue())
             return false;
-        // Without a block of sound the pictures are still worth having; the error is told at the end.
-        if (!Write(*piece) && piece->kind == Piece::Kind::Video)
+        // A block of sound that cannot be written does not stop the pictures; the error is reported at the end.
+        if (!Write(*packet) && packet->kind == Packet::Kind::Video)
             return false;
         SetProgress(reader.VideoTime() / duration);
     }
@@ -94,14 +94,14 @@ bool CSingleThread::ReadAndWrite(CSourceWraper& source)
 CReaderThread::CReaderThread(uint64_t affinity_mask, Job job, int32_t audio_tracks)
     : CThread(affinity_mask, std::move(job))
     , audio_tracks_(audio_tracks)
-    , pieces_(kPiecesAhead)
+    , packets_(kQueuedPackets)
 {
 }
 
 void CReaderThread::Run()
 {
     CSourceWraper source;
-    if (!source.Open(*this, {.sub_pictures = WritesFolder()})) {
+    if (!source.Open(*this, {.sub_pictures = GetSettings().WritesDvdFolder()})) {
         SetError(kCompositionNotOpened);
         return;
     }
@@ -115,35 +115,35 @@ void CReaderThread::Run()
 
     CompositionReader reader(source, audio_tracks_, static_cast<int32_t>(sub_picture_formats_.size()),
         CompositionReader::MissingTrack::IsAnError);
-    while (GoesOn()) {
-        auto piece = reader.Next();
-        if (!piece || !pieces_.Push(std::move(*piece)))
+    while (ShouldContinue()) {
+        auto packet = reader.Next();
+        if (!packet || !packets_.Push(std::move(*packet)))
             break;
     }
     SetError(reader.Error());
 }
 
-void CReaderThread::Ended()
+void CReaderThread::OnEnded()
 {
     opened_.Set(false);
-    pieces_.Close();
+    packets_.Close();
 }
 
 void CMultiThread::Run()
 {
-    if (!destination_.Init(TheJob().document)) {
+    if (!destination_.Init(GetSettings().destination)) {
         SetError(kOtherFailure);
         return;
     }
     CReaderThread* reader;
     {
         std::lock_guard lock(reader_mutex_);
-        reader_ = std::make_unique<CReaderThread>(AffinityMask(), TheJob(), destination_.AudioTracksCount());
+        reader_ = std::make_unique<CReaderThread>(AffinityMask(), GetJob(), destination_.AudioTracksCount());
         reader = reader_.get();
     }
-    // LetEnd() may have run before reader_ existed.
-    if (!GoesOn())
-        reader->LetEnd();
+    // RequestStop() may have run before reader_ existed.
+    if (!ShouldContinue())
+        reader->RequestStop();
     if (reader->Start(std::min(Priority() + 1, 2)))
         CloseDestination(WriteAll(*reader));
     else
@@ -162,8 +162,8 @@ bool CMultiThread::WriteAll(CReaderThread& reader)
         SetError(error);
         return false;
     }
-    while (auto const piece = reader.Next()) {
-        if (!GoesOn() || !Write(*piece))
+    while (auto const packet = reader.Next()) {
+        if (!ShouldContinue() || !Write(*packet))
             return false;
         SetProgress(destination_.VideoTime() / reader.Duration());
     }
@@ -193,7 +193,7 @@ void CMultiThread::Interrupt()
     WritingThread::Interrupt();
     std::lock_guard lock(reader_mutex_);
     if (reader_)
-        reader_->LetEnd();
+        reader_->RequestStop();
 }
 
 }

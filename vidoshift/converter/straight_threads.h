@@ -8,7 +8,7 @@
 
 #include <memory>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 // What these pipelines share: they write one destination themselves.
 class WritingThread : public CThread {
@@ -20,8 +20,8 @@ public:
 
 protected:
     // False and an error when the piece could not be written.
-    bool Write(const Piece& piece);
-    // Finishes the last file; one that is not whole is given up, so that nobody takes it for the album.
+    bool Write(const Packet& packet);
+    // Finishes the last file, or discards it when it is incomplete.
     void CloseDestination(bool whole);
     void Interrupt() override { destination_.Abort(); }
 
@@ -64,15 +64,15 @@ public:
     double Duration() const { return duration_; }
     const std::vector<ComPtr<IVODUzuruFormat>>& SubPictureFormats() const { return sub_picture_formats_; }
     // Waits for the next piece; nothing at the end or after a failure.
-    std::optional<Piece> Next() { return pieces_.Pop(); }
+    std::optional<Packet> Next() { return packets_.Pop(); }
 
 private:
     void Run() override;
-    void Interrupt() override { pieces_.Close(); }
-    void Ended() override;
+    void Interrupt() override { packets_.Close(); }
+    void OnEnded() override;
 
     int32_t const audio_tracks_;
-    base::BlockingQueue<Piece> pieces_;
+    base::BlockingQueue<Packet> packets_;
     double duration_ = 0;
     std::vector<ComPtr<IVODUzuruFormat>> sub_picture_formats_;
 

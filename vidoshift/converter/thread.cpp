@@ -1,29 +1,13 @@
 #include "thread.h"
 
-#include "platform/base/numbers.h"
-#include "vidoshift/converter/output/destination.h"
-#include "vidoshift/xml_reader.h"
-
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 namespace {
 
 constexpr double kPictureIntervalMs = 1000;
 
-bool WritesDvdFolder(const std::string& document)
-{
-    CXMLReader reader;
-    return reader.LoadXml(document) && reader.SelectNode("Destination") &&
-        base::ReadInt(reader.GetAttribute("FileType", "")) == FileType::DvdFolder;
 }
 
-}
-
-CThread::CThread(uint64_t affinity_mask, Job job)
-    : CBaseThread(affinity_mask)
-    , job_(std::move(job))
-    , writes_folder_(WritesDvdFolder(job_.document))
-{
-}
+CThread::CThread(uint64_t affinity_mask, Job job) : CBaseThread(affinity_mask), job_(std::move(job)) { }
 
 ComPtr<IUnknown> CThread::CurrentPicture() const
 {

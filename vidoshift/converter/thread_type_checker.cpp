@@ -3,14 +3,13 @@
 #include "platform/base/threads.h"
 #include "platform/com/server.h"
 #include "platform/media/video_file.h"
-#include "vidoshift/converter/output/destination.h"
 
 #include <algorithm>
 #include <bit>
 #include <linux/magic.h>
 #include <sys/vfs.h>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 namespace {
 
 // Shorter compositions are done before many encoders would have started.
@@ -20,7 +19,7 @@ constexpr double kWorthSegmentsMs = 240'000;
 constexpr int32_t kUndividedTypes[] = {3, 7};
 constexpr int32_t kRefusedTypes[] = {8, 9};
 
-// An optical drive loses its time when several readers send it to and fro.
+// Several readers at once make an optical drive seek all the time.
 bool LiesOnOpticalDisc(const std::string& path)
 {
     constexpr auto kUdf = 0x15013346;
@@ -36,8 +35,9 @@ Pipeline CThreadTypeChecker::Check() const
     if (processors < 2)
         return static_cast<Pipeline>(processors);
 
-    auto const destination = ReadDestination(job_.document);
-    if (!destination || !sources_.readable)
+    auto const& destination = job_.settings->destination;
+    auto const& composition = job_.settings->composition;
+    if (!destination || !composition || !composition->main)
         return Pipeline::Refused;
     if (std::ranges::count(kRefusedTypes, destination->file_type))
         return Pipeline::Refused;

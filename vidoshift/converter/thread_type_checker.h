@@ -5,7 +5,7 @@
 
 #include "platform/media/formats.h"
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 enum class Pipeline : int32_t {
     Refused = -1,

@@ -3,37 +3,36 @@
 #include "segment_threads.h"
 #include "straight_threads.h"
 
-#include "platform/base/numbers.h"
 #include "platform/com/server.h"
 #include "platform/media/images.h"
 #include "vidoshift/converter/output/errors.h"
-#include "vidoshift/xml_reader.h"
+
+namespace vidoshift {
 
 using namespace UniversalConverter;
 using Events = _IKIVUniversalConverterEvents;
 
 namespace {
 
-OutputFiles FilesOf(const std::string& document)
+OutputFiles ListOutputFiles(const std::optional<Destination>& destination)
 {
-    auto const destination = ReadDestination(document);
     if (!destination)
         return {};
     return {SplitPaths(destination->file_path), destination->file_type == FileType::DvdFolder,
         destination->max_file_size > 1};
 }
 
-std::unique_ptr<CThread> MakePipeline(Pipeline kind, uint64_t affinity_mask, const Job& job)
+std::unique_ptr<CThread> MakePipeline(Pipeline kind, const Job& job)
 {
     switch (kind) {
     case Pipeline::Single:
-        return std::make_unique<CSingleThread>(affinity_mask, job);
+        return std::make_unique<CSingleThread>(job.settings->affinity_mask, job);
     case Pipeline::Multi:
-        return std::make_unique<CMultiThread>(affinity_mask, job);
+        return std::make_unique<CMultiThread>(job.settings->affinity_mask, job);
     case Pipeline::Manager:
-        return std::make_unique<CManagerThread>(affinity_mask, job);
+        return std::make_unique<CManagerThread>(job.settings->affinity_mask, job);
     case Pipeline::Compressed:
-        return std::make_unique<CCompressedThread>(affinity_mask, job);
+        return std::make_unique<CCompressedThread>(job.settings->affinity_mask, job);
     default:
         return nullptr;
     }
@@ -76,24 +75,22 @@ HRESULT CKIVUniversalConverter::Start(BSTR XMLString)
     std::lock_guard lock(*mutex_);
     if (pipeline_)
         return S_FALSE;
-    Job const job{com::ToUtf8(XMLString), video_files_, image_files_};
-    CXMLReader reader;
-    if (!reader.LoadXml(job.document))
+    Job const job{ReadJobSettings(com::ToUtf8(XMLString)), video_files_, image_files_};
+    if (!job.settings)
         return S_FALSE;
-    auto kind = static_cast<Pipeline>(base::ReadInt(reader.GetAttribute("ThreadType", "")));
-    auto const affinity_mask = static_cast<uint64_t>(base::ReadInt64(reader.GetAttribute("AffinityMask", "")));
-
-    SourceFiles const sources = ReadSourceFiles(job.document);
-    Thumbnail const thumbnail = ReadThumbnail(job.document);
-    if (WouldOverwriteSource(sources, FilesOf(job.document)) || WouldOverwriteSource(sources, {{thumbnail.path}}))
+    const JobSettings& settings = *job.settings;
+    SourceFiles const sources = settings.composition ? ListSourceFiles(*settings.composition) : SourceFiles();
+    if (WouldOverwriteSource(sources, ListOutputFiles(settings.destination)) ||
+        WouldOverwriteSource(sources, {{settings.thumbnail.path}}))
         return kOutputIsInput;
+    auto kind = static_cast<Pipeline>(settings.thread_type);
     if (kind == Pipeline::Refused)
         kind = ChoosePipeline(job, sources);
-    auto pipeline = MakePipeline(kind, affinity_mask, job);
+    auto pipeline = MakePipeline(kind, job);
     if (!pipeline)
         return S_FALSE;
 
-    thumbnail_ = thumbnail;
+    thumbnail_ = settings.thumbnail;
     last_progress_ = 0;
     last_file_index_ = -1;
     stopwatch_.Restart();
@@ -174,8 +171,8 @@ double CKIVUniversalConverter::EstimatedTime() const
 
 HRESULT CKIVUniversalConverter::_OnTimer()
 {
-    // The last reference may go while an event is fired. Until then the timer keeps one only under the lock, so that
-    // after Stop the caller's last reference is the last of all.
+    // A sink may release the last reference. The timer holds a reference of its own only under the lock, so that after
+    // Stop() the caller's release destroys the converter.
     auto const mutex = mutex_;
     std::lock_guard lock(*mutex);
     if (!pipeline_)
@@ -219,26 +216,6 @@ void CKIVUniversalConverter::ReportEnd()
     Fire(Events::kOnStop);
 }
 
-CKIVUniversalConverter::Thumbnail CKIVUniversalConverter::ReadThumbnail(const std::string& document)
-{
-    CXMLReader reader;
-    if (!reader.LoadXml(document) || !reader.SelectNode("Destination"))
-        return {};
-    Thumbnail thumbnail;
-    thumbnail.video_path = reader.GetAttribute("FilePath", "");
-    if (!reader.SelectNode("Thumbnail"))
-        return {};
-    auto const number = [&](const char* name) { return base::ReadInt(reader.GetAttribute(name, "")); };
-    thumbnail.path = reader.GetAttribute("FilePath", "");
-    thumbnail.file_type = number("FileType");
-    thumbnail.width = number("Width");
-    thumbnail.height = number("Height");
-    thumbnail.aspect_x = number("AspectX");
-    thumbnail.aspect_y = number("AspectY");
-    thumbnail.time = base::ReadDouble(reader.GetAttribute("Time", ""));
-    return thumbnail;
-}
-
 // A thumbnail that cannot be made does not spoil the conversion.
 void CKIVUniversalConverter::WriteThumbnail(const Thumbnail& thumbnail)
 {
@@ -268,4 +245,6 @@ void CKIVUniversalConverter::WriteThumbnail(const Thumbnail& thumbnail)
             return;
     }
     image->Save(frame.Get(), thumbnail.file_type, thumbnail.path);
+}
+
 }

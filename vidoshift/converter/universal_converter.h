@@ -9,8 +9,10 @@
 
 #include <memory>
 
-// Renders compositions into files. Its own timer looks after the running pipeline and fires the events, so sinks are
-// called on the timer's thread.
+namespace vidoshift {
+
+// Renders compositions into files. A timer watches the running pipeline and fires the events, so sinks are called on
+// the timer's thread.
 class CKIVUniversalConverter
     : public com::Object<com::Dual<IKIVUniversalConverter>, com::EventSource<_IKIVUniversalConverterEvents>,
           com::EventClassInfo<_IKIVUniversalConverterEvents>> {
@@ -29,20 +31,7 @@ public:
     HRESULT _OnTimer() override;
 
 private:
-    // A still picture to be taken from the finished output.
-    struct Thumbnail {
-        std::string video_path;
-        std::string path;
-        int32_t file_type = 0;
-        int32_t width = 0;
-        int32_t height = 0;
-        int32_t aspect_x = 0;
-        int32_t aspect_y = 0;
-        double time = 0;
-    };
-
-    static Thumbnail ReadThumbnail(const std::string& document);
-    static void WriteThumbnail(const Thumbnail& thumbnail);
+    static void WriteThumbnail(const UniversalConverter::Thumbnail& thumbnail);
     UniversalConverter::Pipeline ChoosePipeline(
         const UniversalConverter::Job& job, const UniversalConverter::SourceFiles& sources) const;
     double EstimatedTime() const;
@@ -58,6 +47,8 @@ private:
     int32_t last_progress_ = 0;
     int32_t last_file_index_ = -1;
     int32_t thread_priority_ = 2;
-    Thumbnail thumbnail_;
+    UniversalConverter::Thumbnail thumbnail_;
     base::PeriodicTimer timer_{std::chrono::milliseconds(40), [this] { CKIVUniversalConverter::_OnTimer(); }};
 };
+
+}

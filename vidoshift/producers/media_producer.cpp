@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cmath>
 
+namespace vidoshift {
 namespace {
 
 // Up to here it is quicker to go on than to seek.
@@ -18,7 +19,7 @@ constexpr double kNearAhead = 1000;
 constexpr double kTail = 500;
 // How much of a picture must be left for it to be shown. Near a half or a whole picture rounding would decide, and some
 // would show twice and others not at all.
-constexpr double kLeastShare = 0.47;
+constexpr double kMinShare = 0.47;
 // Times of sound that differ by less are equal.
 constexpr double kSameSound = 0.1;
 
@@ -53,27 +54,27 @@ CVideoFile::CVideoFile(const CVideoFileSourceSetting& setting, ComPtr<IKIVVideoF
 {
 }
 
-void CVideoFile::Preload(const Delivery&)
+void CVideoFile::Preload(const OutputSettings&)
 {
     if (cache_ && !reader_)
         cache_->PrepareFile(com::Bstr(setting_.path).Get());
 }
 
-bool CVideoFile::Open(const Delivery& delivery)
+bool CVideoFile::Open(const OutputSettings& output)
 {
     if (reader_)
         return true;
-    if (failed_ || !delivery.audio || (delivery.compressed_video && !HasVideo()))
+    if (failed_ || !output.audio || (output.compressed_video && !HasVideo()))
         return false;
     buffer_ = com::Create<CKIVAudioBuffer>();
     if (!buffer_ || !LockReader()) {
         failed_ = true;
         return false;
     }
-    delivery_ = delivery;
+    output_ = output;
     SetUpReader();
-    if (!HasVideo() && delivery.video)
-        current_ = MakePlaceholder(*delivery.video);
+    if (!HasVideo() && output.video)
+        current_ = MakePlaceholder(*output.video);
     SetVideoTransforms(transforms_xml_);
     ResetAudio(0);
     return true;
@@ -96,23 +97,23 @@ bool CVideoFile::LockReader()
 void CVideoFile::SetUpReader()
 {
     reader_->SetVideoTrackNumber(setting_.video_track);
-    reader_->SetCompressedVideo(delivery_.compressed_video);
+    reader_->SetCompressedVideo(output_.compressed_video);
     reader_->SetAudioTrackNumber(setting_.audio_track);
     reader_->SetDataTrackNumber(setting_.sub_picture_track);
 
     // Frames come at the file's own rate; which of them are shown is decided here.
-    auto const video = delivery_.compressed_video ? nullptr : media::Copy(delivery_.video);
+    auto const video = output_.compressed_video ? nullptr : media::Copy(output_.video);
     if (video)
         video->SetFrameRate(0);
     reader_->SetOutputVideoFormat(video.Get());
-    reader_->SetOutputAudioFormat(HasAudio() ? delivery_.audio.Get() : nullptr);
+    reader_->SetOutputAudioFormat(HasAudio() ? output_.audio.Get() : nullptr);
     if (auto const transform = reader_->FrameTransform()) {
         transform->SetCrop(setting_.crop_scale);
         transform->SetResizeMode(setting_.resize_mode);
     }
     if (setting_.sub_picture_track != -1)
         reader_->SetSubPictureLook(setting_.sub_picture_track, setting_.sub_picture_look);
-    reader_->SetDrawSubPictures(!delivery_.separate_sub_pictures);
+    reader_->SetDrawSubPictures(!output_.separate_sub_pictures);
     reader_->Seek(setting_.start_time);
 }
 
@@ -155,31 +156,32 @@ bool CVideoFile::SetVideoPosition(double time)
         return false;
     video_position_ = time;
     double const wanted = FileTime(time);
-    bool const shown = current_ && current_->TimeStamp() < wanted + LeastRest(*current_) && !IsOver(*current_, wanted);
+    bool const shown =
+        current_ && current_->TimeStamp() < wanted + MinRemaining(*current_) && !HasEnded(*current_, wanted);
     if (HasVideo() && !shown && wanted <= pictures_end_ + kTail)
         MoveVideo(wanted);
     return true;
 }
 
 // How long a picture must still last to be the one of that time; the picture of a time is the first that does.
-double CVideoFile::LeastRest(const IVODUzuruData& frame) const
+double CVideoFile::MinRemaining(const IVODUzuruData& frame) const
 {
-    return kLeastShare * std::min(FrameInFile(), frame.Duration());
+    return kMinShare * std::min(FrameDurationInFile(), frame.Duration());
 }
 
-bool CVideoFile::IsOver(const IVODUzuruData& frame, double file_time) const
+bool CVideoFile::HasEnded(const IVODUzuruData& frame, double file_time) const
 {
     double const end = frame.TimeStamp() + frame.Duration();
-    return end < pictures_end_ ? end < file_time + LeastRest(frame) : end + kTail < file_time;
+    return end < pictures_end_ ? end < file_time + MinRemaining(frame) : end + kTail < file_time;
 }
 
 // Pictures and sound of the file have positions of their own, but a seek moves both.
 void CVideoFile::MoveVideo(double file_time)
 {
-    double const frame = FrameInFile();
+    double const frame = FrameDurationInFile();
     double const position = reader_->VideoPosition();
     // Compressed frames come in the order in which they are decoded, so their times go back and forth a little.
-    if (delivery_.compressed_video && std::abs(position - file_time) < kNearAhead)
+    if (output_.compressed_video && std::abs(position - file_time) < kNearAhead)
         return;
     if (current_ && position > file_time - frame && position < file_time + frame / 2)
         return;
@@ -211,7 +213,7 @@ bool CVideoFile::ReadVideo(ComPtr<IVODUzuruData>& frame)
 {
     if (!reader_)
         return false;
-    if (delivery_.compressed_video)
+    if (output_.compressed_video)
         return reader_->ReadVideo(frame) == S_OK;
     if (HasVideo() && !FindFrame())
         return true;
@@ -230,13 +232,13 @@ bool CVideoFile::FindFrame()
     if (wanted > pictures_end_ + kTail)
         return false;
     bool looked_back = false;
-    while (!current_ || IsOver(*current_, wanted)) {
+    while (!current_ || HasEnded(*current_, wanted)) {
         ComPtr<IVODUzuruData> next;
         if (reader_->ReadVideo(next) == S_OK && next) {
             current_ = next;
         } else if (current_) {
             pictures_end_ = current_->TimeStamp() + current_->Duration();
-            return !IsOver(*current_, wanted);
+            return !HasEnded(*current_, wanted);
         } else if (!std::exchange(looked_back, true)) {
             // The last picture may lie a little before.
             MoveVideo(std::max(wanted - kTail, 0.0));
@@ -250,7 +252,7 @@ bool CVideoFile::FindFrame()
 
 int32_t CVideoFile::SampleRate() const
 {
-    return SampleRateOf(*delivery_.audio);
+    return GetSampleRate(*output_.audio);
 }
 
 bool CVideoFile::SetAudioPosition(double time)
@@ -300,7 +302,7 @@ bool CVideoFile::ReadAudio(double length, ComPtr<IKIVAudioData>& audio)
     if (!reader_)
         return false;
     if (!HasAudio()) {
-        audio = CreateSilentAudio(*delivery_.audio, audio_position_, length, false);
+        audio = CreateSilentAudio(*output_.audio, audio_position_, length, false);
         return true;
     }
     int32_t const samples = media::WholeSamples(SampleRate(), length);
@@ -320,7 +322,7 @@ void CVideoFile::FillAudioBuffer(int32_t samples, double length)
         ComPtr<IKIVAudioData> piece;
         more = reader_->ReadAudio(length * setting_.speed, piece) == S_OK && piece && piece->SampleCount() > 0;
         if (!more)
-            piece = MakeSilence(*delivery_.audio, samples - buffer_->SampleCount());
+            piece = MakeSilence(*output_.audio, samples - buffer_->SampleCount());
         for (auto& transform : {stretch_, audio_transforms_}) {
             if (more && transform && piece)
                 piece = transform->Transform(piece.Get());
@@ -359,4 +361,6 @@ double CVideoFile::Seek(double time, SeekMode mode)
     if (mode == SeekMode::Exact || !HasVideo())
         return time;
     return (reader_->VideoPosition() - setting_.start_time) / setting_.speed;
+}
+
 }

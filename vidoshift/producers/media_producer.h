@@ -5,6 +5,8 @@
 
 #include <cmath>
 
+namespace vidoshift {
+
 // Plays a clip of a media file.
 class CVideoFile final : public IVideoFile {
 public:
@@ -12,8 +14,8 @@ public:
     CVideoFile(const CVideoFileSourceSetting& setting, ComPtr<IKIVVideoFilesCache> cache);
     ~CVideoFile() override { CloseReader(); }
 
-    void Preload(const Delivery& delivery) override;
-    bool Open(const Delivery& delivery) override;
+    void Preload(const OutputSettings& output) override;
+    bool Open(const OutputSettings& output) override;
     void Close() override;
     void ReleaseFile() override;
     void SetVideoTransforms(std::string_view xml) override;
@@ -34,9 +36,9 @@ private:
     double FileTime(double time) const { return time * setting_.speed + setting_.start_time; }
 
     // How far the file moves on from one delivered frame to the next.
-    double FrameInFile() const { return delivery_.FrameDuration() * setting_.speed; }
-    double LeastRest(const IVODUzuruData& frame) const;
-    bool IsOver(const IVODUzuruData& frame, double file_time) const;
+    double FrameDurationInFile() const { return output_.FrameDuration() * setting_.speed; }
+    double MinRemaining(const IVODUzuruData& frame) const;
+    bool HasEnded(const IVODUzuruData& frame, double file_time) const;
     void MoveVideo(double file_time);
     void MoveReader(double pictures, double sound);
     bool FindFrame();
@@ -51,7 +53,7 @@ private:
     ComPtr<IKIVVideoFilesCache> const cache_;
     std::string transforms_xml_;
 
-    Delivery delivery_;
+    OutputSettings output_;
     ComPtr<IVideoFile3> reader_;
     // A file that did not open is not tried again until the producer was closed.
     bool failed_ = false;
@@ -69,3 +71,5 @@ private:
     // Of the first sample not yet delivered, in the item's time; kNoTime when the reader was moved away from it.
     double audio_position_ = 0;
 };
+
+}

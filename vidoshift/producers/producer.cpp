@@ -2,7 +2,9 @@
 
 #include "platform/com/server.h"
 
-double Delivery::FrameDuration() const
+namespace vidoshift {
+
+double OutputSettings::FrameDuration() const
 {
     return 1000 / (video && video->FrameRate() >= 1 ? video->FrameRate() : 25);
 }
@@ -25,4 +27,6 @@ ComPtr<IAudioTransform> MakeAudioTransforms(std::string_view xml)
         return nullptr;
     transforms->Seek(0);
     return transforms;
+}
+
 }

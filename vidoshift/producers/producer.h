@@ -10,8 +10,10 @@
 #include <string>
 #include <string_view>
 
-// What producers deliver.
-struct Delivery {
+namespace vidoshift {
+
+// The formats in which producers deliver pictures and sound.
+struct OutputSettings {
     ComPtr<IKIVVideoFormat> video;
     ComPtr<IKIVAudioFormat> audio;
     bool separate_sub_pictures = false;
@@ -24,15 +26,15 @@ struct Delivery {
 // Plays one item. It can be put anywhere in the item's own time, which counts milliseconds from the item's beginning,
 // and then gives the picture of that time and the sound from there on.
 //
-// It is open only while somebody uses it for pictures or sound: when its last user leaves, it closes itself.
+// It closes itself when it is no longer active for pictures or sound.
 class IVideoFile {
 public:
     virtual ~IVideoFile() = default;
 
     // Begins in the background with what takes long, before the item is needed.
-    virtual void Preload(const Delivery&) { }
+    virtual void Preload(const OutputSettings&) { }
     // True also when it is open already.
-    virtual bool Open(const Delivery& delivery) = 0;
+    virtual bool Open(const OutputSettings& output) = 0;
     virtual void Close() = 0;
     // Gives a media file back for others to use; the next Open takes it again.
     virtual void ReleaseFile() { }
@@ -72,3 +74,5 @@ bool HasMediaServers();
 // The component that applies such a text; nothing when the text is empty, not accepted or without effect.
 ComPtr<IImageTransforms> MakeImageTransforms(std::string_view xml);
 ComPtr<IAudioTransform> MakeAudioTransforms(std::string_view xml);
+
+}

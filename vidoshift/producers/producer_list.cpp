@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+namespace vidoshift {
 namespace {
 
 // Pictures this far ahead get ready side by side, since reading a photo takes longer than showing it does.
@@ -34,10 +35,10 @@ bool CVideoFileList::Build(
 {
     items_.clear();
     video_item_ = audio_item_ = last_item_ = -1;
-    delivery_ = {media::Copy(ComPtr<IKIVVideoFormat>(video)), media::Copy(ComPtr<IKIVAudioFormat>(audio))};
-    if (settings.GetCount() == 0 || !delivery_.video || !delivery_.audio)
+    output_ = {media::Copy(ComPtr<IKIVVideoFormat>(video)), media::Copy(ComPtr<IKIVAudioFormat>(audio))};
+    if (settings.GetCount() == 0 || !output_.video || !output_.audio)
         return false;
-    black_ = MakeColorFrame(*delivery_.video, 0, base_source ? 255 : 0);
+    black_ = MakeColorFrame(*output_.video, 0, base_source ? 255 : 0);
 
     items_.resize(settings.GetCount());
     for (int i = 0; i < settings.GetCount(); i++)
@@ -50,7 +51,7 @@ bool CVideoFileList::Build(
             std::make_unique<CComposeVideoFile>(*transition, *items_[i - 1].producer, *items_[i + 1].producer);
         items_[i + 1].offset = transition->duration;
     }
-    items_.front().producer->Preload(delivery_);
+    items_.front().producer->Preload(output_);
     return true;
 }
 
@@ -73,11 +74,11 @@ IVideoFile* CVideoFileList::ProducerAt(int index) const
 
 // Opens an item; when it becomes the current one for pictures or for sound, the one before is left and the next one
 // begins to get ready.
-bool CVideoFileList::Enter(int index, int& current, void (IVideoFile::*activate)(bool))
+bool CVideoFileList::OpenItem(int index, int& current, void (IVideoFile::*activate)(bool))
 {
     IVideoFile& producer = *items_[index].producer;
     CloseFarFrom(index);
-    bool const open = producer.Open(delivery_);
+    bool const open = producer.Open(output_);
     if (random_access_ || index == current)
         return open;
     (producer.*activate)(true);
@@ -87,13 +88,13 @@ bool CVideoFileList::Enter(int index, int& current, void (IVideoFile::*activate)
     return open;
 }
 
-// The next clip, which may stand behind a transition, and for those who look at them several pictures.
+// Preloads the next clip, also one behind a transition, and several still pictures when pictures are read.
 void CVideoFileList::PreloadAfter(int index, bool pictures)
 {
     for (int i = index + 1; i <= index + kPicturesAhead; i++) {
         IVideoFile* const producer = ProducerAt(i);
         if (dynamic_cast<CImageFile*>(producer) ? pictures : dynamic_cast<CVideoFile*>(producer) && i <= index + 2)
-            producer->Preload(delivery_);
+            producer->Preload(output_);
     }
 }
 
@@ -115,14 +116,14 @@ bool CVideoFileList::ReadVideo(int index, double time, ComPtr<IVODUzuruData>& fr
     IVideoFile* const producer = ProducerAt(index);
     if (!producer)
         return false;
-    bool const open = Enter(index, video_item_, &IVideoFile::ActivateVideo);
+    bool const open = OpenItem(index, video_item_, &IVideoFile::ActivateVideo);
     if (open) {
         producer->SetVideoPosition(std::max(items_[index].offset + time, 0.0));
         producer->ReadVideo(frame);
     }
     if (random_access_)
         producer->ReleaseFile();
-    if (delivery_.compressed_video)
+    if (output_.compressed_video)
         return open;
     if (!frame && black_)
         frame = black_->Duplicate();
@@ -134,15 +135,15 @@ bool CVideoFileList::ReadAudio(int index, double time, double length, ComPtr<IKI
     IVideoFile* const producer = ProducerAt(index);
     if (!producer)
         return false;
-    if (Enter(index, audio_item_, &IVideoFile::ActivateAudio)) {
+    if (OpenItem(index, audio_item_, &IVideoFile::ActivateAudio)) {
         producer->SetAudioPosition(std::max(items_[index].offset + time, 0.0));
         producer->ReadAudio(length, audio);
     }
     if (random_access_)
         producer->ReleaseFile();
     if (!audio) {
-        int32_t const samples = media::WholeSamples(SampleRateOf(*delivery_.audio), length);
-        audio = MakeSilence(*delivery_.audio, std::max(samples, 1));
+        int32_t const samples = media::WholeSamples(GetSampleRate(*output_.audio), length);
+        audio = MakeSilence(*output_.audio, std::max(samples, 1));
     }
     return bool(audio);
 }
@@ -150,13 +151,13 @@ bool CVideoFileList::ReadAudio(int index, double time, double length, ComPtr<IKI
 bool CVideoFileList::ReadSubPicture(int index, ComPtr<IVODUzuruData>& data)
 {
     IVideoFile* const producer = ProducerAt(index);
-    return producer && producer->Open(delivery_) && producer->ReadSubPicture(data);
+    return producer && producer->Open(output_) && producer->ReadSubPicture(data);
 }
 
 double CVideoFileList::SeekItem(int index, double time)
 {
     IVideoFile* const producer = ProducerAt(index);
-    if (!producer || !producer->Open(delivery_))
+    if (!producer || !producer->Open(output_))
         return time;
     double const reached = producer->Seek(items_[index].offset + time, seek_mode_);
     if (random_access_)
@@ -178,4 +179,6 @@ void CVideoFileList::SetRandomAccess(bool on)
         producer->ActivateVideo(false);
     if (IVideoFile* const producer = ProducerAt(std::exchange(audio_item_, -1)))
         producer->ActivateAudio(false);
+}
+
 }

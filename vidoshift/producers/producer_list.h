@@ -6,6 +6,8 @@
 #include <memory>
 #include <vector>
 
+namespace vidoshift {
+
 // Plays the items of a composition: one producer for each, opened when its turn comes.
 //
 // An item that cannot deliver is black and silent for as long as it lasts, so that everything after it stays at its
@@ -32,10 +34,10 @@ public:
     void SetRandomAccess(bool on);
     SeekMode GetSeekMode() const { return seek_mode_; }
     void SetSeekMode(SeekMode mode) { seek_mode_ = mode; }
-    bool CompressedVideo() const { return delivery_.compressed_video; }
-    void SetCompressedVideo(bool on) { delivery_.compressed_video = on; }
-    bool SeparateSubPictureTracks() const { return delivery_.separate_sub_pictures; }
-    void SetSeparateSubPictureTracks(bool on) { delivery_.separate_sub_pictures = on; }
+    bool CompressedVideo() const { return output_.compressed_video; }
+    void SetCompressedVideo(bool on) { output_.compressed_video = on; }
+    bool SeparateSubPictureTracks() const { return output_.separate_sub_pictures; }
+    void SetSeparateSubPictureTracks(bool on) { output_.separate_sub_pictures = on; }
 
 private:
     struct Item {
@@ -46,13 +48,13 @@ private:
 
     std::unique_ptr<IVideoFile> MakeProducer(const IVideoSourceSetting& setting) const;
     IVideoFile* ProducerAt(int index) const;
-    bool Enter(int index, int& current, void (IVideoFile::*activate)(bool));
+    bool OpenItem(int index, int& current, void (IVideoFile::*activate)(bool));
     void PreloadAfter(int index, bool pictures);
     void CloseFarFrom(int index);
 
     ComPtr<IKIVVideoFilesCache> video_files_;
     ComPtr<IKIVImageFilesCache2> image_files_;
-    Delivery delivery_;
+    OutputSettings output_;
     ComPtr<IVODUzuruData> black_;
     std::vector<Item> items_;
     int video_item_ = -1;
@@ -61,3 +63,5 @@ private:
     bool random_access_ = false;
     SeekMode seek_mode_ = SeekMode::Exact;
 };
+
+}

@@ -1,95 +1,62 @@
 #include "settings_array.h"
 
-#include "vidoshift/xml_reader.h"
-
-#include "platform/base/numbers.h"
+#include "vidoshift/api/document_names.h"
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
+namespace vidoshift {
 namespace {
 
-// The length of a clip that plays to the end of its track, until the file is probed.
-constexpr double kToTheEnd = std::numeric_limits<double>::max();
-
-int32_t IntAttribute(const CXMLReader& xml, std::string_view name, std::string_view default_value = {})
-{
-    return base::ReadInt(xml.GetAttribute(name, default_value));
-}
-
-double DoubleAttribute(const CXMLReader& xml, std::string_view name, std::string_view default_value = {})
-{
-    return base::ReadDouble(xml.GetAttribute(name, default_value));
-}
-
-SubPictureLook ReadLook(CXMLReader& xml)
-{
-    xml.SelectRoot();
-    if (!xml.SelectNode("SubPictureSetting"))
-        return {};
-    return {
-        .top = IntAttribute(xml, "Top") != 0,
-        .color = IntAttribute(xml, "Color"),
-        .alpha = IntAttribute(xml, "Alpha"),
-        .font = xml.GetAttribute("FontName", "Arial Cyr"),
-        .font_size = DoubleAttribute(xml, "FontSize"),
-        .bold = IntAttribute(xml, "FontBold") != 0,
-        .italic = IntAttribute(xml, "FontItalic") != 0,
-        .underline = IntAttribute(xml, "FontUnderline") != 0,
-        .strikeout = IntAttribute(xml, "FontStrikeout") != 0,
-    };
-}
-
-std::unique_ptr<IVideoSourceSetting> ReadClip(CXMLReader& xml, bool disable_audio)
+std::unique_ptr<IVideoSourceSetting> ReadClip(const CXMLReader& xml)
 {
     auto clip = std::make_unique<CVideoFileSourceSetting>();
-    clip->path = xml.GetAttribute("FilePath", "");
-    clip->video_track = IntAttribute(xml, "VideoTrack");
-    clip->measured_audio_track = IntAttribute(xml, "AudioTrack");
-    clip->audio_track = disable_audio ? -1 : clip->measured_audio_track;
-    clip->sub_picture_track = IntAttribute(xml, "SPTrack");
-    clip->crop_scale = IntAttribute(xml, "CropScale");
-    clip->resize_mode = IntAttribute(xml, "ResizeType");
-    clip->program_chain = IntAttribute(xml, "PGCNumber", "-1");
-    clip->start_time = DoubleAttribute(xml, "StartTime");
-    double const speed = DoubleAttribute(xml, "Speed", "1");
+    clip->path = xml.GetAttribute(names::FilePath);
+    clip->video_track = xml.GetInt(names::VideoTrack);
+    clip->audio_track = clip->measured_audio_track = xml.GetInt(names::AudioTrack);
+    clip->sub_picture_track = xml.GetInt(names::SPTrack);
+    clip->crop_scale = xml.GetInt(names::CropScale);
+    clip->resize_mode = xml.GetInt(names::ResizeType);
+    clip->program_chain = xml.GetInt(names::PGCNumber, "-1");
+    clip->start_time = xml.GetDouble(names::StartTime);
+    double const speed = xml.GetDouble(names::Speed, "1");
     clip->speed = speed < 0.01 ? 1 : speed;
-    double const end_time = DoubleAttribute(xml, "EndTime");
+    double const end_time = xml.GetDouble(names::EndTime);
     clip->duration = end_time < 0 ? kToTheEnd : (end_time - clip->start_time) / clip->speed;
 
-    clip->video_transforms = xml.GetRootChildXml("VideoTransforms");
-    clip->audio_transforms = xml.GetRootChildXml("AudioTransforms");
-    clip->sub_picture_look = ReadLook(xml);
+    clip->video_transforms = xml.GetNode(names::VideoTransforms).GetXml();
+    clip->audio_transforms = xml.GetNode(names::AudioTransforms).GetXml();
+    if (CXMLReader const look = xml.GetNode(names::SubPictureSetting))
+        clip->sub_picture_look = ReadSubPictureLook(look, "Arial Cyr");
     return clip;
 }
 
-std::unique_ptr<IVideoSourceSetting> ReadPicture(CXMLReader& xml, bool base_source)
+std::unique_ptr<IVideoSourceSetting> ReadPicture(const CXMLReader& xml)
 {
     auto picture = std::make_unique<CImageFileSourceSetting>();
-    picture->path = xml.GetAttribute("FilePath", "");
-    picture->resize_mode = IntAttribute(xml, "ResizeType");
-    picture->back_color = IntAttribute(xml, "BackColor");
-    picture->base_source = base_source;
-    picture->duration = DoubleAttribute(xml, "Duration");
-    picture->video_transforms = xml.GetRootChildXml("VideoTransforms");
-    picture->initial_video_transforms = xml.GetRootChildXml("InitialVideoTransforms");
+    picture->path = xml.GetAttribute(names::FilePath);
+    picture->resize_mode = xml.GetInt(names::ResizeType);
+    picture->back_color = xml.GetInt(names::BackColor);
+    picture->duration = xml.GetDouble(names::Duration);
+    picture->video_transforms = xml.GetNode(names::VideoTransforms).GetXml();
+    picture->initial_video_transforms = xml.GetNode(names::InitialVideoTransforms).GetXml();
     return picture;
 }
 
-std::unique_ptr<IVideoSourceSetting> ReadColor(CXMLReader& xml)
+std::unique_ptr<IVideoSourceSetting> ReadColor(const CXMLReader& xml)
 {
     auto color = std::make_unique<CColorFileSourceSetting>();
-    color->color = IntAttribute(xml, "Color");
-    color->duration = DoubleAttribute(xml, "Duration");
-    color->video_transforms = xml.GetRootChildXml("VideoTransforms");
+    color->color = xml.GetInt(names::Color);
+    color->duration = xml.GetDouble(names::Duration);
+    color->video_transforms = xml.GetNode(names::VideoTransforms).GetXml();
     return color;
 }
 
-std::unique_ptr<IVideoSourceSetting> ReadTransition(CXMLReader& xml)
+std::unique_ptr<IVideoSourceSetting> ReadTransition(const CXMLReader& xml)
 {
     auto transition = std::make_unique<CComposeSourceSetting>();
-    transition->duration = DoubleAttribute(xml, "Time");
+    transition->duration = xml.GetDouble(names::Time);
+    transition->audio_effect = static_cast<AudioEffect>(xml.GetInt(names::AudioEffectID));
     transition->xml = xml.GetXml();
     return transition;
 }
@@ -118,7 +85,7 @@ bool IsWholeFile(const CVideoFileSourceSetting& clip, IKIVVideoFileSetting& file
         return false;
     ComPtr<IUnknown> format;
     return file.get_videoFormat(clip.video_track, format.Out()) == S_OK &&
-        media::FormatToXml(format.As<IVODUzuruFormat>().Get(), "VideoFormat") == format_xml;
+        media::FormatToXml(format.As<IVODUzuruFormat>().Get(), names::VideoFormat) == format_xml;
 }
 
 bool ShortenBy(IVideoSourceSetting& item, double length)
@@ -138,31 +105,58 @@ bool IsTransition(const IVideoSourceSetting& item)
 
 }
 
-bool CVideoSourceSettingArray::LoadFromXml(std::string_view xml, bool disable_audio, bool base_source)
+SubPictureLook ReadSubPictureLook(const CXMLReader& xml, std::string_view default_font)
+{
+    return {
+        .top = xml.GetInt(names::Top) != 0,
+        .color = xml.GetInt(names::Color),
+        .alpha = xml.GetInt(names::Alpha),
+        .font = xml.GetAttribute(names::FontName, default_font),
+        .font_size = xml.GetDouble(names::FontSize),
+        .bold = xml.GetInt(names::FontBold) != 0,
+        .italic = xml.GetInt(names::FontItalic) != 0,
+        .underline = xml.GetInt(names::FontUnderline) != 0,
+        .strikeout = xml.GetInt(names::FontStrikeout) != 0,
+    };
+}
+
+CVideoSourceSettingArray::CVideoSourceSettingArray(const CVideoSourceSettingArray& other)
+    : seek_enabled_(other.seek_enabled_)
+    , pass_through_(other.pass_through_)
+    , sub_picture_formats_(other.sub_picture_formats_)
+{
+    for (auto& item : other.items_)
+        items_.push_back(item->Clone());
+}
+
+void CVideoSourceSettingArray::LoadFromXml(const CXMLReader& video_sources)
 {
     Clear();
-    CXMLReader list;
-    if (!list.LoadXml(xml) || !list.SelectNodes("*") || list.GetNodesCount() == 0)
-        return false;
-
-    int const last = list.GetNodesCount() - 1;
-    for (int i = 0; i <= last; i++) {
-        std::string const name = list.GetNodeName(i);
-        CXMLReader item;
-        item.LoadXml(list.GetNodeXml(i, ""));
-        if (name == "VideoSource")
-            items_.push_back(ReadClip(item, disable_audio));
-        else if (name == "ImageSource")
-            items_.push_back(ReadPicture(item, base_source));
-        else if (name == "ColorSource")
-            items_.push_back(ReadColor(item));
-        else if (name == "VideoCompose" && !items_.empty() && !IsTransition(*items_.back()) && i != last)
-            items_.push_back(ReadTransition(item));
+    auto const elements = video_sources.GetNodes();
+    for (const CXMLReader& element : elements) {
+        std::string const name = element.GetName();
+        if (name == names::VideoSource)
+            items_.push_back(ReadClip(element));
+        else if (name == names::ImageSource)
+            items_.push_back(ReadPicture(element));
+        else if (name == names::ColorSource)
+            items_.push_back(ReadColor(element));
+        else if (name == names::VideoCompose && !items_.empty() && !IsTransition(*items_.back()))
+            items_.push_back(ReadTransition(element));
     }
-    // What followed it was no item.
+    // A transition needs an item after it.
     if (!items_.empty() && IsTransition(*items_.back()))
         items_.pop_back();
-    return true;
+}
+
+void CVideoSourceSettingArray::SetUse(bool disable_audio, bool base_source)
+{
+    for (auto& item : items_) {
+        if (auto const clip = dynamic_cast<CVideoFileSourceSetting*>(item.get()); clip && disable_audio)
+            clip->audio_track = -1;
+        else if (auto const picture = dynamic_cast<CImageFileSourceSetting*>(item.get()))
+            picture->base_source = base_source;
+    }
 }
 
 HRESULT CVideoSourceSettingArray::ProbeFiles(
@@ -172,7 +166,7 @@ HRESULT CVideoSourceSettingArray::ProbeFiles(
         return S_FALSE;
     auto const as_clip = [](auto& item) { return dynamic_cast<CVideoFileSourceSetting*>(item.get()); };
     auto const clips = std::ranges::count_if(items_, as_clip);
-    std::string const destination_xml = media::FormatToXml(destination, "VideoFormat");
+    std::string const destination_xml = media::FormatToXml(destination, names::VideoFormat);
     bool cancel = false;
     parsing_video_file(0, cancel);
     seek_enabled_ = true;
@@ -193,7 +187,7 @@ HRESULT CVideoSourceSettingArray::ProbeFiles(
             done++;
             parsing_video_file(static_cast<int32_t>(100 * done / clips), cancel);
         } else if (clip->duration == kToTheEnd) {
-            // Nobody knows how long it is.
+            // Its length is unknown without probing.
             return S_FALSE;
         }
     }
@@ -325,4 +319,6 @@ double CVideoSourceSettingArray::RemainingTime(const Cursor& cursor) const
 {
     const IVideoSourceSetting* const item = GetItem(cursor.index);
     return item ? item->duration - cursor.time : 0;
+}
+
 }

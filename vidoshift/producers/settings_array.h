@@ -3,11 +3,13 @@
 #include "source_settings.h"
 
 #include "vidoshift/api/files.h"
+#include "vidoshift/xml_reader.h"
 
 #include <functional>
 #include <memory>
-#include <string_view>
 #include <vector>
+
+namespace vidoshift {
 
 // Why the files of a composition do not fit its document.
 inline constexpr HRESULT kNoSuchVideoTrack = Failure(0x80040a00);
@@ -19,11 +21,14 @@ inline constexpr HRESULT kEmptyClip = Failure(0x80040a12);
 // A place on a composition's time line: an item and the time since its start. Video and sound each have one.
 struct Cursor {
     int index = 0;
-    // Below 0 by what a block of sound could not fill of the item before, so that no time is lost between items.
+    // Negative when the sound of the previous item ended a little early; the next block makes up for it.
     double time = 0;
     // The next thing read does not follow the last one.
     bool discontinuity = true;
 };
+
+// The look of subtitles, from an element with its attributes.
+SubPictureLook ReadSubPictureLook(const CXMLReader& xml, std::string_view default_font);
 
 // Whether the frames of the files can be handed out as they are.
 enum class PassThrough { No, Yes, WithSubPictures };
@@ -34,8 +39,15 @@ public:
     // Hears the percentage of files probed and may cancel.
     using ParsingVideoFile = std::function<void(int32_t percent, bool& cancel)>;
 
-    // Reads a "VideoSources" element; false when it has no content.
-    bool LoadFromXml(std::string_view xml, bool disable_audio, bool base_source);
+    CVideoSourceSettingArray() = default;
+    CVideoSourceSettingArray(const CVideoSourceSettingArray& other);
+    CVideoSourceSettingArray(CVideoSourceSettingArray&&) = default;
+    CVideoSourceSettingArray& operator=(CVideoSourceSettingArray&&) = default;
+
+    // Reads a "VideoSources" element.
+    void LoadFromXml(const CXMLReader& video_sources);
+    // The base source has nothing below it, so its pictures are made opaque.
+    void SetUse(bool disable_audio, bool base_source);
     // Looks into every media file, cuts the clips to what is there and gives the transitions their parts of their
     // neighbours. S_FALSE when the items do not fit together.
     HRESULT ProbeFiles(
@@ -70,3 +82,5 @@ private:
     PassThrough pass_through_ = PassThrough::No;
     std::vector<ComPtr<IUnknown>> sub_picture_formats_;
 };
+
+}

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+namespace vidoshift {
 namespace {
 
 bool Near(double a, double b)
@@ -47,4 +48,6 @@ bool CComposeSourceSetting::DiffersOnlyInTransforms(const IVideoSourceSetting& o
     auto const transition = dynamic_cast<const CComposeSourceSetting*>(&other);
     return transition && Near(duration, transition->duration) && Near(offset, transition->offset) &&
         xml == transition->xml;
+}
+
 }

@@ -4,10 +4,18 @@
 
 #include "platform/media/video_file.h"
 
+#include <limits>
+#include <memory>
 #include <string>
+
+namespace vidoshift {
+
+// The duration of a clip that plays to the end of its track, until the file is probed.
+inline constexpr double kToTheEnd = std::numeric_limits<double>::max();
 
 struct IVideoSourceSetting {
     virtual ~IVideoSourceSetting() = default;
+    virtual std::unique_ptr<IVideoSourceSetting> Clone() const = 0;
 
     // Whether the other item is the same but for its video transforms.
     virtual bool DiffersOnlyInTransforms(const IVideoSourceSetting& other) const = 0;
@@ -25,7 +33,8 @@ struct CVideoFileSourceSetting : IVideoSourceSetting {
     int32_t video_track = -1;
     int32_t audio_track = -1;
     int32_t sub_picture_track = -1;
-    // The track the document names, also when its sound is not wanted: it tells how long a clip without pictures is.
+    // The audio track in the document, also when audio is disabled: the length of a clip without pictures depends on
+    // it.
     int32_t measured_audio_track = -1;
     int32_t crop_scale = 0;
     int32_t resize_mode = 0;
@@ -38,6 +47,10 @@ struct CVideoFileSourceSetting : IVideoSourceSetting {
     double speed = 1;
 
     double EndTime() const { return start_time + duration * speed; }
+    std::unique_ptr<IVideoSourceSetting> Clone() const override
+    {
+        return std::make_unique<CVideoFileSourceSetting>(*this);
+    }
     bool DiffersOnlyInTransforms(const IVideoSourceSetting& other) const override;
     const std::string* VideoTransforms() const override { return &video_transforms; }
 };
@@ -52,6 +65,10 @@ struct CImageFileSourceSetting : IVideoSourceSetting {
     // Nothing lies below the picture, so its alpha is of no use.
     bool base_source = false;
 
+    std::unique_ptr<IVideoSourceSetting> Clone() const override
+    {
+        return std::make_unique<CImageFileSourceSetting>(*this);
+    }
     bool DiffersOnlyInTransforms(const IVideoSourceSetting& other) const override;
     const std::string* VideoTransforms() const override { return &video_transforms; }
 };
@@ -61,15 +78,29 @@ struct CColorFileSourceSetting : IVideoSourceSetting {
     int32_t color = 0;
     std::string video_transforms;
 
+    std::unique_ptr<IVideoSourceSetting> Clone() const override
+    {
+        return std::make_unique<CColorFileSourceSetting>(*this);
+    }
     bool DiffersOnlyInTransforms(const IVideoSourceSetting& other) const override;
     const std::string* VideoTransforms() const override { return &video_transforms; }
 };
 
+// Whose sound a transition plays; any other number means silence.
+enum class AudioEffect : int32_t { Outgoing = 0, Incoming = 1, Crossfade = 2 };
+
 struct CComposeSourceSetting : IVideoSourceSetting {
     // Where the transition begins in the item before it, counted from that item's very beginning.
     double offset = 0;
+    AudioEffect audio_effect = AudioEffect::Outgoing;
     // The whole "VideoCompose" element.
     std::string xml;
 
+    std::unique_ptr<IVideoSourceSetting> Clone() const override
+    {
+        return std::make_unique<CComposeSourceSetting>(*this);
+    }
     bool DiffersOnlyInTransforms(const IVideoSourceSetting& other) const override;
 };
+
+}

@@ -5,6 +5,7 @@
 
 #include "platform/com/server.h"
 
+namespace vidoshift {
 namespace {
 
 using Frame = ComPtr<IKIVUncompressedVideoFrame>;
@@ -102,13 +103,13 @@ ComPtr<IKIVUncompressedVideoFrame> MakeColorFrame(IKIVVideoFormat& format, int32
     return FitInto(&format, 0, 0, frame.Get());
 }
 
-bool StillFile::Open(const Delivery& delivery)
+bool StillFile::Open(const OutputSettings& output)
 {
-    if (delivery.compressed_video || !delivery.video || !delivery.audio)
+    if (output.compressed_video || !output.video || !output.audio)
         return false;
     if (open_)
         return true;
-    delivery_ = delivery;
+    output_ = output;
     open_ = true;
     SetVideoTransforms(transforms_xml_);
     return true;
@@ -149,7 +150,7 @@ bool StillFile::ReadVideo(ComPtr<IVODUzuruData>& frame)
     if (!picture)
         return false;
     picture->SetTimeStamp(video_position_);
-    picture->SetDuration(delivery_.FrameDuration());
+    picture->SetDuration(output_.FrameDuration());
     Frame const changed = transforms_ ? transforms_->Transform(video_position_, std::span(&picture, 1)) : nullptr;
     frame = changed ? changed : picture;
     return true;
@@ -159,7 +160,7 @@ bool StillFile::ReadAudio(double length, ComPtr<IKIVAudioData>& audio)
 {
     if (!open_)
         return false;
-    audio = CreateSilentAudio(*delivery_.audio, audio_position_, length, false);
+    audio = CreateSilentAudio(*output_.audio, audio_position_, length, false);
     return true;
 }
 
@@ -177,10 +178,10 @@ CImageFile::CImageFile(const CImageFileSourceSetting& setting, ComPtr<IKIVImageF
 {
 }
 
-void CImageFile::Preload(const Delivery& delivery)
+void CImageFile::Preload(const OutputSettings& output)
 {
     if (!IsMade() && !preloading_.valid())
-        preloading_ = std::async(std::launch::async, MakePictureFrame, setting_, delivery.video, cache_);
+        preloading_ = std::async(std::launch::async, MakePictureFrame, setting_, output.video, cache_);
 }
 
 void CImageFile::Close()
@@ -193,7 +194,7 @@ StillFile::Frame CImageFile::MakeFrame()
 {
     if (preloading_.valid())
         return preloading_.get();
-    return MakePictureFrame(setting_, GetDelivery().video, cache_);
+    return MakePictureFrame(setting_, GetOutput().video, cache_);
 }
 
 CColorFile::CColorFile(const CColorFileSourceSetting& setting)
@@ -204,5 +205,7 @@ CColorFile::CColorFile(const CColorFileSourceSetting& setting)
 
 StillFile::Frame CColorFile::MakeFrame()
 {
-    return MakeColorFrame(*GetDelivery().video, color_);
+    return MakeColorFrame(*GetOutput().video, color_);
+}
+
 }

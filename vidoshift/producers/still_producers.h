@@ -6,10 +6,12 @@
 #include <future>
 #include <optional>
 
+namespace vidoshift {
+
 // Shows one picture for as long as it is asked, changed by the item's transforms, and gives silence.
 class StillFile : public IVideoFile {
 public:
-    bool Open(const Delivery& delivery) override;
+    bool Open(const OutputSettings& output) override;
     void Close() override;
     void SetVideoTransforms(std::string_view xml) override;
     bool SetVideoPosition(double time) override;
@@ -24,10 +26,10 @@ protected:
     // The picture in the format in which it is delivered, or nothing.
     virtual Frame MakeFrame() = 0;
     bool IsMade() const { return made_.has_value(); }
-    const Delivery& GetDelivery() const { return delivery_; }
+    const OutputSettings& GetOutput() const { return output_; }
 
 private:
-    Delivery delivery_;
+    OutputSettings output_;
     std::string transforms_xml_;
     ComPtr<IImageTransforms> transforms_;
     // Made once; holds nothing when that failed.
@@ -41,7 +43,7 @@ class CImageFile final : public StillFile {
 public:
     // Without a cache the picture is read directly.
     CImageFile(const CImageFileSourceSetting& setting, ComPtr<IKIVImageFilesCache2> cache);
-    void Preload(const Delivery& delivery) override;
+    void Preload(const OutputSettings& output) override;
     void Close() override;
 
 private:
@@ -64,3 +66,5 @@ private:
 
 // A frame of one colour, 0x00BBGGRR.
 ComPtr<IKIVUncompressedVideoFrame> MakeColorFrame(IKIVVideoFormat& format, int32_t color, uint8_t alpha = 255);
+
+}

@@ -1,8 +1,5 @@
 #include "transition_producer.h"
 
-#include "vidoshift/xml_reader.h"
-
-#include "platform/base/numbers.h"
 #include "platform/com/server.h"
 
 #include <algorithm>
@@ -10,6 +7,7 @@
 #include <cstring>
 #include <tuple>
 
+namespace vidoshift {
 namespace {
 
 // One sample of PCM sound, lowest byte first; 8 bits count from 128, the others from 0.
@@ -31,7 +29,7 @@ void WriteSample(uint8_t* bytes, int size, int32_t value)
         bytes[i] = static_cast<uint8_t>(value >> 8 * i);
 }
 
-ComPtr<IKIVAudioData> SilenceLike(const ComPtr<IKIVAudioData>& block)
+ComPtr<IKIVAudioData> MakeSilenceLike(const ComPtr<IKIVAudioData>& block)
 {
     if (!block)
         return nullptr;
@@ -83,35 +81,25 @@ CComposeVideoFile::CComposeVideoFile(const CComposeSourceSetting& setting, IVide
     , outgoing_(outgoing)
     , incoming_(incoming)
 {
-    CXMLReader xml;
-    xml.LoadXml(setting.xml);
-    audio_effect_ = static_cast<AudioEffect>(base::ReadInt(xml.GetAttribute("AudioEffectID", "0")));
 }
 
-void CComposeVideoFile::Preload(const Delivery& delivery)
+void CComposeVideoFile::Preload(const OutputSettings& output)
 {
-    incoming_.Preload(delivery);
+    incoming_.Preload(output);
 }
 
-bool CComposeVideoFile::Open(const Delivery& delivery)
+bool CComposeVideoFile::Open(const OutputSettings& output)
 {
-    if (delivery.compressed_video)
+    if (output.compressed_video)
         return false;
-    bool const outgoing = outgoing_.Open(delivery);
-    bool const incoming = incoming_.Open(delivery);
-    if (!open_) {
-        mixer_ = com::Create<ImageTransforms>();
-        if (mixer_)
-            mixer_->SetXml(setting_.xml);
-        open_ = true;
-    }
+    bool const outgoing = outgoing_.Open(output);
+    bool const incoming = incoming_.Open(output);
     return outgoing || incoming;
 }
 
 void CComposeVideoFile::Close()
 {
     mixer_.Reset();
-    open_ = false;
 }
 
 void CComposeVideoFile::ReleaseFile()
@@ -142,8 +130,13 @@ bool CComposeVideoFile::ReadVideo(ComPtr<IVODUzuruData>& frame)
     outgoing_.ReadVideo(from);
     incoming_.ReadVideo(to);
     frame = to ? to : from;
-    if (!from || !to || !mixer_ || setting_.duration < 1)
+    if (!from || !to || setting_.duration < 1)
         return bool(frame);
+    // Made here, because threads that read only the sound need none.
+    if (!mixer_)
+        mixer_ = MakeImageTransforms(setting_.xml);
+    if (!mixer_)
+        return true;
 
     auto const outgoing = from.As<IKIVUncompressedVideoFrame>();
     auto const incoming = to.As<IKIVUncompressedVideoFrame>();
@@ -160,15 +153,15 @@ bool CComposeVideoFile::ReadAudio(double length, ComPtr<IKIVAudioData>& audio)
     incoming_.ReadAudio(length, to);
     double const position = audio_position_;
     audio_position_ += length;
-    if (audio_effect_ == AudioEffect::Outgoing)
+    if (setting_.audio_effect == AudioEffect::Outgoing)
         audio = from;
-    else if (audio_effect_ == AudioEffect::Incoming)
+    else if (setting_.audio_effect == AudioEffect::Incoming)
         audio = to;
-    if (audio_effect_ != AudioEffect::Crossfade || setting_.duration < 1)
+    if (setting_.audio_effect != AudioEffect::Crossfade || setting_.duration < 1)
         return bool(audio);
 
-    from = from ? from : SilenceLike(to);
-    to = to ? to : SilenceLike(from);
+    from = from ? from : MakeSilenceLike(to);
+    to = to ? to : MakeSilenceLike(from);
     if (from && to)
         audio = Crossfade(from, to, position, setting_.duration);
     return bool(audio);
@@ -195,4 +188,6 @@ void CComposeVideoFile::ActivateAudio(bool on)
     outgoing_.ActivateAudio(on);
     incoming_.ActivateAudio(on);
     IVideoFile::ActivateAudio(on);
+}
+
 }

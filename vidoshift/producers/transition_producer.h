@@ -3,15 +3,17 @@
 #include "producer.h"
 #include "source_settings.h"
 
+namespace vidoshift {
+
 // Plays a transition: mixes what the items before and after it deliver. Where one of them has nothing, the other one
 // plays alone.
 class CComposeVideoFile final : public IVideoFile {
 public:
-    // Both belong to somebody else, who keeps them.
+    // Both producers must outlive this one.
     CComposeVideoFile(const CComposeSourceSetting& setting, IVideoFile& outgoing, IVideoFile& incoming);
 
-    void Preload(const Delivery& delivery) override;
-    bool Open(const Delivery& delivery) override;
+    void Preload(const OutputSettings& output) override;
+    bool Open(const OutputSettings& output) override;
     void Close() override;
     void ReleaseFile() override;
     bool SetVideoPosition(double time) override;
@@ -23,14 +25,10 @@ public:
     void ActivateAudio(bool on) override;
 
 private:
-    enum class AudioEffect { Outgoing = 0, Incoming = 1, Crossfade = 2 };
-
     CComposeSourceSetting const setting_;
     IVideoFile& outgoing_;
     IVideoFile& incoming_;
-    AudioEffect audio_effect_;
     ComPtr<IImageTransforms> mixer_;
-    bool open_ = false;
     double video_position_ = 0;
     double audio_position_ = 0;
 };
@@ -39,3 +37,5 @@ private:
 // the blocks begin in a fade of that duration. Nothing when their formats differ.
 ComPtr<IKIVAudioData> Crossfade(
     const ComPtr<IKIVAudioData>& outgoing, const ComPtr<IKIVAudioData>& incoming, double position, double duration);
+
+}

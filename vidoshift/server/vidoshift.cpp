@@ -9,6 +9,7 @@
 
 #include "platform/com/server.h"
 
+namespace vidoshift {
 namespace {
 
 com::ServerModule module("Vidoshift", "{98108E40-8EF9-4E17-B525-BE615A19F77F}"_guid,
@@ -31,3 +32,5 @@ com::ServerModule module("Vidoshift", "{98108E40-8EF9-4E17-B525-BE615A19F77F}"_g
 }
 
 COM_SERVER_ENTRY_POINTS(module)
+
+}

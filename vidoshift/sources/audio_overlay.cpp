@@ -2,20 +2,20 @@
 
 #include "platform/com/server.h"
 
+namespace vidoshift {
+
 bool CAudioOverlaySource::Open(std::string_view xml)
 {
     Clear();
     auto const sonolayer = com::Create<CSonolayerClass>();
     if (!sonolayer || sonolayer->Open(com::Bstr(xml).Get()) != S_OK)
         return false;
-    xml_ = xml;
     sonolayer_ = sonolayer;
     return true;
 }
 
 void CAudioOverlaySource::Clear()
 {
-    xml_.clear();
     sonolayer_.Reset();
 }
 
@@ -39,4 +39,6 @@ ComPtr<IKIVAudioData> CAudioOverlaySource::ReadAudio(double length)
     if (sonolayer_)
         sonolayer_->ReadAudio(length, block.Out());
     return block.As<IKIVAudioData>();
+}
+
 }

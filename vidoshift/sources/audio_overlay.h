@@ -3,8 +3,9 @@
 #include "platform/media/data.h"
 #include "sonolayer/api/sonolayer.h"
 
-#include <string>
 #include <string_view>
+
+namespace vidoshift {
 
 // Music and other sound laid over a whole composition, mixed by the audio overlay server into one track.
 class CAudioOverlaySource {
@@ -12,13 +13,13 @@ public:
     // Takes an "AudioOverlays" element.
     bool Open(std::string_view xml);
     void Clear();
-    const std::string& Xml() const { return xml_; }
     // Whether there is anything to hear.
     bool IsReady() const;
     void Seek(double time);
     ComPtr<IKIVAudioData> ReadAudio(double length);
 
 private:
-    std::string xml_;
     ComPtr<ISonolayer> sonolayer_;
 };
+
+}

@@ -8,6 +8,18 @@
 #include "platform/base/numbers.h"
 #include "platform/com/server.h"
 
+namespace vidoshift {
+namespace {
+
+std::shared_ptr<const MultiComposition> ReadComposition(BSTR text)
+{
+    CXMLReader document;
+    document.LoadXml(com::ToUtf8(text));
+    return ReadMultiSourceXml(document);
+}
+
+}
+
 CKIVXMLMultiVideoSource::CKIVXMLMultiVideoSource()
     : caches_{com::Make<CKIVVideoFilesCache>(), com::Make<CKIVImageFilesCache>()}
 {
@@ -17,43 +29,41 @@ CKIVXMLMultiVideoSource::CKIVXMLMultiVideoSource()
 
 HRESULT CKIVXMLMultiVideoSource::Open(BSTR XMLString)
 {
-    Close();
-    CXMLReader xml;
-    if (!xml.LoadXml(com::ToUtf8(XMLString)))
-        return S_FALSE;
-    std::string const main = xml.GetRootChildXml("SingleSource");
-    if (main.empty())
-        return S_FALSE;
-    if (HRESULT const opened = ReadSingleSourceXml(main); opened != S_OK)
-        return opened;
+    return OpenComposition(ReadComposition(XMLString));
+}
 
-    std::string const sub_pictures = xml.GetRootChildXml("Subpictures");
-    std::string const video_overlays = xml.GetRootChildXml("VideoOverlays");
-    std::string const audio_overlays = xml.GetRootChildXml("AudioOverlays");
-    std::string const tracks = xml.GetRootChildXml("AddtionalAudioTracks");
-    bool const complete = (sub_pictures.empty() || OpenSubpictures(sub_pictures)) &&
-        (video_overlays.empty() || video_overlays_.ReadVideoOverlaysXml(video_overlays, caches_)) &&
-        (audio_overlays.empty() || audio_overlay_.Open(audio_overlays)) &&
-        (tracks.empty() || ReadAdditionalAudioTracksXml(tracks));
-    if (!complete)
+HRESULT CKIVXMLMultiVideoSource::OpenComposition(std::shared_ptr<const MultiComposition> composition)
+{
+    Close();
+    if (!composition->main)
+        return S_FALSE;
+    if (HRESULT const opened = OpenMain(*composition->main); opened != S_OK)
+        return opened;
+    const IKIVVideoFormat& format = *composition->main->video_format;
+    sub_pictures_.Open(composition->sub_pictures, format.Width(), format.Height());
+    video_overlays_.Open(composition->video_overlays, caches_);
+    if (!composition->audio_overlays_xml.empty() && !audio_overlay_.Open(composition->audio_overlays_xml))
+        return S_FALSE;
+    if (!OpenAdditionalAudioTracks(composition->additional_audio_tracks))
         return S_FALSE;
     SetupMixer();
+    composition_ = std::move(composition);
     return S_OK;
 }
 
-HRESULT CKIVXMLMultiVideoSource::ReadSingleSourceXml(const std::string& xml)
+HRESULT CKIVXMLMultiVideoSource::OpenMain(const Composition& composition)
 {
     auto const source = com::Make<CKIVXMLSingleVideoSource>();
     source->SetAdditionalParam(com::Bstr("DisableAudio").Get(), com::Variant::Bool(disable_audio_));
     source->SetAdditionalParam(com::Bstr("BaseSource").Get(), com::Variant::Bool(true));
     source->put_RandomAccess(ToVariantBool(random_access_));
-    caches_.GiveTo(*source);
+    caches_.ApplyTo(*source);
 
     auto const relay = com::Make<ProgressRelay<_IKIVXMLVideoSourceEvents>>([this](std::vector<com::Variant> progress) {
         Fire(_IKIVXMLVideoSourceEvents::kParsingVideoFile, std::move(progress));
     });
     com::Connection const connection(source->Identity(), _IKIVXMLVideoSourceEvents::Iid, relay->Identity());
-    HRESULT const opened = source->Open(com::Bstr(xml).Get());
+    HRESULT const opened = source->OpenComposition(composition);
     if (opened != S_OK)
         return opened;
     source->put_SeparateSubPictureTracks(ToVariantBool(separate_sub_pictures_));
@@ -61,24 +71,13 @@ HRESULT CKIVXMLMultiVideoSource::ReadSingleSourceXml(const std::string& xml)
     return S_OK;
 }
 
-bool CKIVXMLMultiVideoSource::OpenSubpictures(const std::string& xml)
+bool CKIVXMLMultiVideoSource::OpenAdditionalAudioTracks(const std::vector<Composition>& compositions)
 {
-    ComPtr<IUnknown> format;
-    main_->get_videoFormat(format.Out());
-    auto const video = format.As<IKIVVideoFormat>();
-    return video && sub_pictures_.ReadSubpicturesXml(xml, video->Width(), video->Height());
-}
-
-bool CKIVXMLMultiVideoSource::ReadAdditionalAudioTracksXml(const std::string& xml)
-{
-    CXMLReader list;
-    if (!list.LoadXml(xml) || !list.SelectNodes("SingleSource"))
-        return false;
     std::vector<ComPtr<CKIVXMLSingleVideoSource>> tracks;
-    for (int i = 0; i < list.GetNodesCount(); i++) {
+    for (const Composition& composition : compositions) {
         auto const track = com::Make<CKIVXMLSingleVideoSource>();
-        caches_.GiveTo(*track);
-        if (track->Open(com::Bstr(list.GetNodeXml(i, "")).Get()) != S_OK)
+        caches_.ApplyTo(*track);
+        if (track->OpenComposition(composition) != S_OK)
             return false;
         tracks.push_back(track);
     }
@@ -88,6 +87,7 @@ bool CKIVXMLMultiVideoSource::ReadAdditionalAudioTracksXml(const std::string& xm
 
 HRESULT CKIVXMLMultiVideoSource::Close()
 {
+    composition_.reset();
     main_.Reset();
     mixer_.Reset();
     sub_pictures_.Clear();
@@ -100,24 +100,21 @@ HRESULT CKIVXMLMultiVideoSource::Close()
 // Only the main composition and the additional tracks may change; what is laid over them stays open.
 HRESULT CKIVXMLMultiVideoSource::Reopen(BSTR XMLString)
 {
-    CXMLReader xml;
-    if (!xml.LoadXml(com::ToUtf8(XMLString)))
+    auto const changed = ReadComposition(XMLString);
+    if (!changed->main || !composition_)
         return S_FALSE;
-    std::string const main = xml.GetRootChildXml("SingleSource");
-    if (main.empty() || !main_)
-        return S_FALSE;
-    if (HRESULT const reopened = main_->Reopen(com::Bstr(main).Get()); reopened != S_OK)
+    if (HRESULT const reopened = main_->ReopenComposition(*changed->main); reopened != S_OK)
         return reopened;
 
-    auto const unchanged = [&](std::string_view name, const std::string& held) {
-        std::string const text = xml.GetRootChildXml(name);
-        return text.empty() || text == held;
+    auto const unchanged = [&](std::string MultiComposition::*element) {
+        const std::string& text = (*changed).*element;
+        return text.empty() || text == (*composition_).*element;
     };
-    if (!unchanged("Subpictures", sub_pictures_.Xml()) || !unchanged("VideoOverlays", video_overlays_.Xml()) ||
-        !unchanged("AudioOverlays", audio_overlay_.Xml()))
+    if (!unchanged(&MultiComposition::sub_pictures_xml) || !unchanged(&MultiComposition::video_overlays_xml) ||
+        !unchanged(&MultiComposition::audio_overlays_xml))
         return S_FALSE;
-    std::string const tracks = xml.GetRootChildXml("AddtionalAudioTracks");
-    return tracks.empty() || ReadAdditionalAudioTracksXml(tracks) ? S_OK : S_FALSE;
+    const std::vector<Composition>& tracks = changed->additional_audio_tracks;
+    return tracks.empty() || OpenAdditionalAudioTracks(tracks) ? S_OK : S_FALSE;
 }
 
 // ---- Pictures
@@ -137,7 +134,7 @@ HRESULT CKIVXMLMultiVideoSource::ReadVideo(IUnknown** pVideo)
     if (!separate_sub_pictures_)
         sub_pictures_.Draw(*frame);
     video_overlays_.Compose(*frame);
-    return AnswerObject(pVideo, same_picture_.Recognize(frame));
+    return AnswerObject(pVideo, deduplicator_.Deduplicate(frame));
 }
 
 HRESULT CKIVXMLMultiVideoSource::SkipVideo(double nVal)
@@ -355,7 +352,7 @@ HRESULT CKIVXMLMultiVideoSource::get_VideoFilesCache(IUnknown** ppunkVal)
 
 HRESULT CKIVXMLMultiVideoSource::put_VideoFilesCache(IUnknown* punkVal)
 {
-    return caches_.Take(punkVal);
+    return caches_.Set(punkVal);
 }
 
 HRESULT CKIVXMLMultiVideoSource::get_RandomAccess(VARIANT_BOOL* pVal)
@@ -451,4 +448,6 @@ HRESULT CKIVXMLMultiVideoSource::put_AudioStreamNumber(int32_t Index)
         return S_FALSE;
     audio_stream_ = Index;
     return S_OK;
+}
+
 }

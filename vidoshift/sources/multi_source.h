@@ -1,12 +1,14 @@
 #pragma once
 
 #include "audio_overlay.h"
-#include "same_picture.h"
+#include "picture_deduplicator.h"
 #include "single_source.h"
 #include "sub_pictures.h"
 #include "video_overlays.h"
 
 #include "vidoshift/answer.h"
+
+namespace vidoshift {
 
 // A main composition with everything that is laid over it, as one video source: what previews show and the converter
 // renders. Its document has these elements under a root of any name:
@@ -69,10 +71,12 @@ public:
     HRESULT get_AudioStreamNumber(int32_t* Index) override;
     HRESULT put_AudioStreamNumber(int32_t Index) override;
 
+    // The same as Open for a document that was read already.
+    HRESULT OpenComposition(std::shared_ptr<const MultiComposition> composition);
+
 private:
-    HRESULT ReadSingleSourceXml(const std::string& xml);
-    bool OpenSubpictures(const std::string& xml);
-    bool ReadAdditionalAudioTracksXml(const std::string& xml);
+    HRESULT OpenMain(const Composition& composition);
+    bool OpenAdditionalAudioTracks(const std::vector<Composition>& compositions);
     void SetupMixer();
     ComPtr<IKIVAudioData> MixAudio(const ComPtr<IKIVAudioData>& main_block);
     // The selected additional track, or nothing for the main sound; a number beyond the tracks is refused.
@@ -87,13 +91,15 @@ private:
     }
 
     FilesCaches caches_;
+    // What is open; nothing after a failure.
+    std::shared_ptr<const MultiComposition> composition_;
     ComPtr<CKIVXMLSingleVideoSource> main_;
     CSubpictureArray sub_pictures_;
     CVideoOverlayArray video_overlays_;
     CAudioOverlaySource audio_overlay_;
     ComPtr<IAudioMixer> mixer_;
     std::vector<ComPtr<CKIVXMLSingleVideoSource>> additional_tracks_;
-    SamePicture same_picture_;
+    PictureDeduplicator deduplicator_;
 
     int32_t audio_stream_ = 0;
     int32_t sub_picture_stream_ = -1;
@@ -101,3 +107,5 @@ private:
     bool disable_audio_ = false;
     bool separate_sub_pictures_ = false;
 };
+
+}

@@ -9,6 +9,7 @@
 #include <cmath>
 #include <tuple>
 
+namespace vidoshift {
 namespace {
 
 // A shorter piece of sound is not worth reading; its time goes to the next item.
@@ -43,18 +44,34 @@ bool DifferOnlyInTransforms(const CVideoSourceSettingArray& a, const CVideoSourc
     return true;
 }
 
+Composition ReadComposition(BSTR text)
+{
+    CXMLReader document;
+    document.LoadXml(com::ToUtf8(text));
+    return ReadSingleSourceXml(document);
+}
+
+bool IsPlayable(const Composition& composition)
+{
+    return composition.settings.GetCount() > 0 && composition.video_format && composition.audio_format;
+}
+
 }
 
 // ---- Opening
 
 HRESULT CKIVXMLSingleVideoSource::Open(BSTR XMLString)
 {
+    return OpenComposition(ReadComposition(XMLString));
+}
+
+HRESULT CKIVXMLSingleVideoSource::OpenComposition(Composition composition)
+{
     bool const disable_audio = disable_audio_;
     Close();
     disable_audio_ = disable_audio;
 
-    Composition composition;
-    if (!ReadComposition(XMLString, composition))
+    if (!IsPlayable(composition))
         return S_FALSE;
     if (!HasMediaServers())
         return REGDB_E_CLASSNOTREG;
@@ -77,23 +94,9 @@ HRESULT CKIVXMLSingleVideoSource::Open(BSTR XMLString)
     return opened_ ? S_OK : S_FALSE;
 }
 
-bool CKIVXMLSingleVideoSource::ReadComposition(BSTR xml_text, Composition& composition) const
-{
-    CXMLReader xml;
-    if (!xml.LoadXml(com::ToUtf8(xml_text)) || !xml.SelectNode("VideoSources") ||
-        !composition.settings.LoadFromXml(xml.GetXml(), disable_audio_, base_source_))
-        return false;
-    composition.video_transforms = xml.GetRootChildXml("VideoTransforms");
-    composition.audio_transforms = xml.GetRootChildXml("AudioTransforms");
-    composition.video_format =
-        media::FormatFromXml(xml.GetRootChildXml("DestinationFormat/VideoFormat")).As<IKIVVideoFormat>();
-    composition.audio_format =
-        media::FormatFromXml(xml.GetRootChildXml("DestinationFormat/AudioFormat")).As<IKIVAudioFormat>();
-    return composition.video_format && composition.audio_format;
-}
-
 HRESULT CKIVXMLSingleVideoSource::Probe(Composition& composition, IKIVVideoFormat* destination)
 {
+    composition.settings.SetUse(disable_audio_, base_source_);
     if (!video_files_)
         video_files_ = com::Make<CKIVVideoFilesCache>();
     return composition.settings.ProbeFiles(*video_files_, destination, [this](int32_t percent, bool& cancel) {
@@ -121,11 +124,15 @@ HRESULT CKIVXMLSingleVideoSource::Close()
     return S_OK;
 }
 
-// Only what changes pictures and sound may differ; then everything that is open stays open.
 HRESULT CKIVXMLSingleVideoSource::Reopen(BSTR XMLString)
 {
-    Composition changed;
-    if (!opened_ || !ReadComposition(XMLString, changed))
+    return ReopenComposition(ReadComposition(XMLString));
+}
+
+// Only what changes pictures and sound may differ; then everything that is open stays open.
+HRESULT CKIVXMLSingleVideoSource::ReopenComposition(Composition changed)
+{
+    if (!opened_ || !IsPlayable(changed))
         return S_FALSE;
     if (HRESULT const probed = Probe(changed, composition_.video_format.Get()); probed != S_OK)
         return probed;
@@ -461,4 +468,6 @@ HRESULT CKIVXMLSingleVideoSource::get_dataFormat(IUnknown** ppunkFormat)
     bool const known = sub_picture_stream_ >= 0 && sub_picture_stream_ < std::ssize(formats);
     AnswerObject(ppunkFormat, known ? formats[sub_picture_stream_] : nullptr);
     return S_FALSE;
+}
+
 }

@@ -1,10 +1,13 @@
 #pragma once
 
+#include "composition.h"
+
 #include "vidoshift/api/video_source.h"
 #include "vidoshift/producers/producer_list.h"
-#include "vidoshift/xml_reader.h"
 
 #include "platform/com/events.h"
+
+namespace vidoshift {
 
 // One composition, a sequence of clips, pictures and colours with transitions between them, as a video source. Its
 // document has these elements under a root of any name:
@@ -60,17 +63,11 @@ public:
     HRESULT get_dataFormat(IUnknown** ppunkFormat) override;
     HRESULT ReadData(IUnknown** ppunkData) override;
 
-private:
-    // Everything that a document says.
-    struct Composition {
-        CVideoSourceSettingArray settings;
-        std::string video_transforms;
-        std::string audio_transforms;
-        ComPtr<IKIVVideoFormat> video_format;
-        ComPtr<IKIVAudioFormat> audio_format;
-    };
+    // The same for a document that was read already.
+    HRESULT OpenComposition(Composition composition);
+    HRESULT ReopenComposition(Composition changed);
 
-    bool ReadComposition(BSTR xml_text, Composition& composition) const;
+private:
     HRESULT Probe(Composition& composition, IKIVVideoFormat* destination);
     void SetTransforms(const std::string& video, const std::string& audio);
     ComPtr<IVODUzuruData> ReadCompressedFrame();
@@ -97,3 +94,5 @@ private:
     bool base_source_ = false;
     int32_t sub_picture_stream_ = -1;
 };
+
+}

@@ -1,55 +1,38 @@
 #include "sub_pictures.h"
 
-#include "vidoshift/xml_reader.h"
-
-#include "platform/base/numbers.h"
 #include "platform/com/server.h"
 
-bool CSubpictureArray::ReadSubpicturesXml(std::string_view xml, int32_t frame_width, int32_t frame_height)
+#include <cmath>
+
+namespace vidoshift {
+namespace {
+
+// Nothing for a file that cannot be shown.
+ComPtr<ISubPictureRenderer> MakeRenderer(const SubpictureSetting& setting, int32_t frame_width, int32_t frame_height)
 {
-    Clear();
-    CXMLReader list;
-    if (!list.LoadXml(xml) || !list.SelectNodes("Subpicture"))
-        return false;
-    xml_ = xml;
-    for (int i = 0; i < list.GetNodesCount(); i++) {
-        CSubpicture item;
-        if (ReadSubpictureXml(list.GetNodeXml(i, ""), frame_width, frame_height, item))
-            items_.push_back(item);
+    auto const renderer = com::Create<SubPictureRenderer>();
+    if (!renderer || setting.end_time <= setting.start_time)
+        return nullptr;
+    renderer->SetFrameSize(frame_width, frame_height);
+    if (auto& look = setting.look) {
+        renderer->SetTop(look->top);
+        renderer->SetFont(
+            look->font, std::trunc(look->font_size), look->bold, look->italic, look->underline, look->strikeout);
+        renderer->SetAlpha(look->alpha);
+        renderer->SetColor(look->color);
     }
-    return true;
+    return renderer->Open(setting.path) == S_OK ? renderer : nullptr;
 }
 
-bool CSubpictureArray::ReadSubpictureXml(
-    std::string_view xml_text, int32_t frame_width, int32_t frame_height, CSubpicture& item)
-{
-    CXMLReader xml;
-    item.renderer = com::Create<SubPictureRenderer>();
-    if (!item.renderer || !xml.LoadXml(xml_text))
-        return false;
-    std::string const path = xml.GetAttribute("FilePath", "");
-    item.start_time = base::ReadDouble(xml.GetAttribute("StartTime", ""));
-    item.end_time = base::ReadDouble(xml.GetAttribute("EndTime", ""));
-    item.offset_in_file = base::ReadDouble(xml.GetAttribute("OffsetInFile", ""));
-    if (item.end_time <= item.start_time)
-        return false;
-
-    item.renderer->SetFrameSize(frame_width, frame_height);
-    if (xml.SelectNode("Setting")) {
-        auto const number = [&](std::string_view name) { return base::ReadInt(xml.GetAttribute(name, "")); };
-        item.renderer->SetTop(number("Top") != 0);
-        item.renderer->SetFont(xml.GetAttribute("FontName", ""), number("FontSize"), number("FontBold") != 0,
-            number("FontItalic") != 0, number("FontUnderline") != 0, number("FontStrikeout") != 0);
-        item.renderer->SetAlpha(number("Alpha"));
-        item.renderer->SetColor(number("Color"));
-    }
-    return item.renderer->Open(path) == S_OK;
 }
 
-void CSubpictureArray::Clear()
+void CSubpictureArray::Open(const std::vector<SubpictureSetting>& settings, int32_t frame_width, int32_t frame_height)
 {
-    xml_.clear();
     items_.clear();
+    for (const SubpictureSetting& setting : settings) {
+        if (auto const renderer = MakeRenderer(setting, frame_width, frame_height))
+            items_.push_back({renderer, setting.start_time, setting.end_time, setting.offset_in_file});
+    }
 }
 
 void CSubpictureArray::Draw(IKIVUncompressedVideoFrame& frame) const
@@ -79,4 +62,6 @@ ComPtr<IVODUzuruData> CSubpictureArray::DataAt(int32_t index, double time) const
 {
     const CSubpicture* const item = ItemAt(index);
     return item ? item->renderer->DataAt(time) : nullptr;
+}
+
 }

@@ -1,18 +1,19 @@
 #pragma once
 
+#include "composition.h"
+
 #include "platform/media/images.h"
 
-#include <string>
-#include <string_view>
 #include <vector>
+
+namespace vidoshift {
 
 // Subtitle files, each shown over a span of the composition.
 class CSubpictureArray {
 public:
-    // Reads "Subpictures"; files that cannot be shown are left out.
-    bool ReadSubpicturesXml(std::string_view xml, int32_t frame_width, int32_t frame_height);
-    void Clear();
-    const std::string& Xml() const { return xml_; }
+    // Files that cannot be shown are left out.
+    void Open(const std::vector<SubpictureSetting>& settings, int32_t frame_width, int32_t frame_height);
+    void Clear() { items_.clear(); }
     int32_t GetCount() const { return static_cast<int32_t>(items_.size()); }
 
     void Draw(IKIVUncompressedVideoFrame& frame) const;
@@ -28,9 +29,9 @@ private:
         // What the file shows at the start.
         double offset_in_file = 0;
     };
-    static bool ReadSubpictureXml(std::string_view xml, int32_t frame_width, int32_t frame_height, CSubpicture& item);
     const CSubpicture* ItemAt(int32_t index) const;
 
-    std::string xml_;
     std::vector<CSubpicture> items_;
 };
+
+}

@@ -2,14 +2,15 @@
 
 #include "vidoshift/silent_audio.h"
 
-#include "platform/base/numbers.h"
 #include "platform/com/server.h"
 
 #include <algorithm>
 #include <cmath>
 #include <limits>
 
-HRESULT FilesCaches::Take(IUnknown* cache)
+namespace vidoshift {
+
+HRESULT FilesCaches::Set(IUnknown* cache)
 {
     if (auto const video_cache = com::Query<IKIVVideoFilesCache>(cache))
         video = video_cache;
@@ -20,7 +21,7 @@ HRESULT FilesCaches::Take(IUnknown* cache)
     return S_OK;
 }
 
-void FilesCaches::GiveTo(IKIVXMLVideoSource& source) const
+void FilesCaches::ApplyTo(IKIVXMLVideoSource& source) const
 {
     source.put_VideoFilesCache(video.Get());
     source.put_VideoFilesCache(images.Get());
@@ -28,24 +29,20 @@ void FilesCaches::GiveTo(IKIVXMLVideoSource& source) const
 
 // ---- One overlay
 
-bool CVideoOverlay::ReadVideoOverlayXml(std::string_view xml_text, const FilesCaches& caches)
+bool CVideoOverlay::Open(const VideoOverlaySetting& setting, const FilesCaches& caches)
 {
-    CXMLReader xml;
-    if (!xml.LoadXml(xml_text) || !xml.SelectNode("SingleSource"))
-        return false;
     source_ = com::Make<CKIVXMLSingleVideoSource>();
-    caches.GiveTo(*source_);
-    if (source_->Open(com::Bstr(xml.GetXml()).Get()) != S_OK)
+    caches.ApplyTo(*source_);
+    if (source_->OpenComposition(setting.composition) != S_OK)
+        return false;
+    transform_ = com::Create<OverlayTransform>();
+    if (!transform_ || setting.xml.empty() || transform_->SetSetting(setting.xml) != S_OK)
         return false;
 
-    transform_ = com::Create<OverlayTransform>();
-    std::string const setting = xml.GetRootChildXml("OverlaySetting");
-    if (!transform_ || setting.empty() || transform_->SetSetting(setting) != S_OK)
-        return false;
-    start_time_ = base::ReadDouble(xml.GetAttribute("StartTime", ""));
-    end_time_ = base::ReadDouble(xml.GetAttribute("EndTime", ""));
-    loop_ = base::ReadInt(xml.GetAttribute("Loop", "")) != 0;
-    audio_weight_ = base::ReadDouble(xml.GetAttribute("AudioWeight", ""));
+    start_time_ = setting.start_time;
+    end_time_ = setting.end_time;
+    loop_ = setting.loop;
+    audio_weight_ = setting.audio_weight;
     source_->get_videoDuration(&duration_);
     if (start_time_ >= end_time_)
         end_time_ = std::numeric_limits<double>::max();
@@ -93,7 +90,7 @@ void CVideoOverlay::Compose(IKIVUncompressedVideoFrame& frame)
 
 ComPtr<IKIVAudioData> CVideoOverlay::ReadAudio(double end)
 {
-    int32_t const rate = SampleRateOf(*audio_format_);
+    int32_t const rate = GetSampleRate(*audio_format_);
     int32_t const samples = media::WholeSamples(rate, end - audio_position_);
     while (buffer_->SampleCount() < samples) {
         double const time = audio_position_ + buffer_->SampleCount() * 1000.0 / rate;
@@ -112,7 +109,7 @@ ComPtr<IKIVAudioData> CVideoOverlay::ReadAudio(double end)
 // Some of the sound from a time on, where so many samples are wanted.
 ComPtr<IKIVAudioData> CVideoOverlay::ReadPiece(double time, int32_t samples)
 {
-    int32_t const rate = SampleRateOf(*audio_format_);
+    int32_t const rate = GetSampleRate(*audio_format_);
     auto const silence_until = [&](double end) {
         return MakeSilence(*audio_format_, std::clamp(media::WholeSamples(rate, end - time), 1, samples));
     };
@@ -159,25 +156,14 @@ bool CVideoOverlay::SeekEnabled() const
 
 // ---- All overlays
 
-bool CVideoOverlayArray::ReadVideoOverlaysXml(std::string_view xml, const FilesCaches& caches)
+void CVideoOverlayArray::Open(const std::vector<VideoOverlaySetting>& settings, const FilesCaches& caches)
 {
-    Clear();
-    CXMLReader list;
-    if (!list.LoadXml(xml) || !list.SelectNodes("VideoOverlay"))
-        return false;
-    xml_ = xml;
-    for (int i = 0; i < list.GetNodesCount(); i++) {
+    overlays_.clear();
+    for (const VideoOverlaySetting& setting : settings) {
         CVideoOverlay overlay;
-        if (overlay.ReadVideoOverlayXml(list.GetNodeXml(i, ""), caches))
+        if (overlay.Open(setting, caches))
             overlays_.push_back(std::move(overlay));
     }
-    return true;
-}
-
-void CVideoOverlayArray::Clear()
-{
-    xml_.clear();
-    overlays_.clear();
 }
 
 void CVideoOverlayArray::Compose(IKIVUncompressedVideoFrame& frame)
@@ -215,4 +201,6 @@ std::vector<double> CVideoOverlayArray::AudioWeights() const
     for (const CVideoOverlay& overlay : overlays_)
         weights.push_back(overlay.AudioWeight());
     return weights;
+}
+
 }

@@ -4,9 +4,9 @@
 
 #include "platform/media/images.h"
 
-#include <string>
-#include <string_view>
 #include <vector>
+
+namespace vidoshift {
 
 // The two files caches that sources share.
 struct FilesCaches {
@@ -14,14 +14,14 @@ struct FilesCaches {
     ComPtr<IKIVImageFilesCache> images;
 
     // S_FALSE for an object that is neither.
-    HRESULT Take(IUnknown* cache);
-    void GiveTo(IKIVXMLVideoSource& source) const;
+    HRESULT Set(IUnknown* cache);
+    void ApplyTo(IKIVXMLVideoSource& source) const;
 };
 
 // A composition laid over the main one for some time, with its own sound. Times are those of the main composition.
 class CVideoOverlay {
 public:
-    bool ReadVideoOverlayXml(std::string_view xml, const FilesCaches& caches);
+    bool Open(const VideoOverlaySetting& setting, const FilesCaches& caches);
 
     void Compose(IKIVUncompressedVideoFrame& frame);
     // The sound from the end of the last block up to that time; silence where the overlay does not play.
@@ -57,10 +57,9 @@ private:
 
 class CVideoOverlayArray {
 public:
-    // Reads "VideoOverlays"; overlays that cannot be shown are left out.
-    bool ReadVideoOverlaysXml(std::string_view xml, const FilesCaches& caches);
-    void Clear();
-    const std::string& Xml() const { return xml_; }
+    // Overlays that cannot be shown are left out.
+    void Open(const std::vector<VideoOverlaySetting>& settings, const FilesCaches& caches);
+    void Clear() { overlays_.clear(); }
     bool IsEmpty() const { return overlays_.empty(); }
 
     // Later overlays lie on top.
@@ -72,6 +71,7 @@ public:
     std::vector<double> AudioWeights() const;
 
 private:
-    std::string xml_;
     std::vector<CVideoOverlay> overlays_;
 };
+
+}

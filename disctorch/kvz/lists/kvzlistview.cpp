@@ -126,7 +126,7 @@ void TKVZListView::SetItemIndex(int index)
 {
     if (index < -1 || index >= Items.Count())
         return;
-    CancelEditing();
+    EndEditing(false);
     if (!MultiSelect)
         Select(ItemIndex(), false);
     Focus(index);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "disctorch/kvz/lists/in_place_editor.h"
 #include "disctorch/kvz/lists/item_grid.h"
 #include "disctorch/kvz/lists/model/list_columns.h"
 #include "disctorch/kvz/lists/model/list_items.h"
@@ -95,7 +96,7 @@ public:
     void Sort();
     void EditCaption(TKVZListItem* item) override;
     bool IsEditing() const;
-    void FinishEditing();
+    void FinishEditing() { EndEditing(true); }
 
     template <class... Arguments>
     using Event = ui::Closure<void(ui::TComponent* sender, Arguments...)>;
@@ -152,7 +153,7 @@ private:
     void ItemInserted(int) override { }
     void ItemDeletion(TKVZListItem* item) override;
     void ItemDeleted(int index, bool had_focus) override;
-    void ItemsCleared() override { }
+    void ItemsCleared() override { EndEditing(false); }
     void ColumnsChanged(TKVZListColumn*) { Rearrange(); }
 
     void ViewChanged();
@@ -225,7 +226,11 @@ private:
 
     // Editing.
     void StartEditing(ui::TComponent*);
-    void CancelEditing();
+    int EditedColumn(const TKVZListItem& item) const;
+    std::string EditedText(const TKVZListItem& item) const;
+    void AskEditing(const std::string& text, bool& allow);
+    void PlaceEditor(ui::TComponent*);
+    void EndEditing(bool keep);
     void SortLater(ui::TComponent*) { Sort(); }
 
     ui::Ref<ui::TImageList> small_images_, large_images_, thumb_images_, small_masks_, large_masks_;
@@ -245,6 +250,8 @@ private:
     ui::TPoint band_end_;
     bool band_toggles_ = false;
     bool edit_armed_ = false;
+    ui::Ref<InPlaceEditor> editor_;
+    ui::Ref<TKVZListItem> edited_;
     int column_edit_ = 0;
     ui::TTimer band_timer_{this};
     ui::TTimer edit_timer_{this};

@@ -24,7 +24,7 @@ bool IsTiny(const TRect& band)
 
 void TKVZListView::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
 {
-    bool const had_focus = HasFocus();
+    bool const had_focus = HasFocus() && !IsEditing();
     if (TabStop)
         SetFocus();
     edit_timer_.SetEnabled(false);

@@ -87,6 +87,14 @@ void Effect::SetEnabled(bool enabled)
     AnnounceChange([&] { enabled_ = enabled; });
 }
 
+void Effect::SetFades(double fadein, double fadeout)
+{
+    AnnounceChange([&] {
+        fadein_ = fadein;
+        fadeout_ = fadeout;
+    });
+}
+
 bool Effect::GetPropertyName(int index, std::string& name) const
 {
     if (!properties_.CheckIndex(index))

@@ -21,6 +21,7 @@ public:
     // Where the fade-in ends and where the fade-out begins.
     double GetFadeIn() const { return fadein_; }
     double GetFadeOut() const { return fadeout_; }
+    void SetFades(double fadein, double fadeout);
     Mask* GetMask() { return &mask_; }
     const Mask* GetMask() const { return &mask_; }
 

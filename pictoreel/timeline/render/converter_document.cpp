@@ -7,7 +7,7 @@
 #include <algorithm>
 
 using namespace TimeLineEditing;
-namespace names = XmlRenderTable;
+namespace names = vidoshift::names;
 
 namespace {
 

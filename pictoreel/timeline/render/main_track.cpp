@@ -3,7 +3,7 @@
 #include "xml_builder.h"
 
 using namespace TimeLineEditing;
-namespace names = XmlRenderTable;
+namespace names = vidoshift::names;
 
 namespace {
 

@@ -9,7 +9,7 @@
 #include <functional>
 
 using namespace TimeLineEditing;
-namespace names = XmlRenderTable;
+namespace names = vidoshift::names;
 
 namespace {
 

@@ -9,7 +9,7 @@
 #include <cmath>
 
 using namespace TimeLineEditing;
-namespace names = XmlRenderTable;
+namespace names = vidoshift::names;
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 using namespace TimeLineEditing;
-namespace names = XmlRenderTable;
+namespace names = vidoshift::names;
 
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include "pictoreel/timeline/media_formats.h"
 #include "pictoreel/timeline/timeline.h"
+#include "vidoshift/api/document_names.h"
 
 #include <string>
 

@@ -29,7 +29,7 @@
 //     State=0             one of the disc states; without it an image that is there is a closed disc
 //     Inserted=1          0 after ejecting; 1 puts the disc in again
 //     Capacity=2298496    in sectors
-//     Speeds=1350 2700    in KB/s
+//     Speeds=1350 2700    in KB/s; writing then takes as long as on a disc
 //     Vendor=  Model=
 //     WriteError=59  WriteErrorSector=1000    writing fails there with this error
 //     SpoiledSector=1000                      reads differently from what was written
@@ -148,7 +148,7 @@ struct IDataWriter3 : IUnknown {
     // In KB/s.
     virtual HRESULT get_writeSpeedValue(int32_t* speed) = 0;
 
-    // Choose it before adding. kDvdVideo wants a folder that holds VIDEO_TS, in whatever case.
+    // Choose it before adding. kDvdVideo wants the content of a folder that holds VIDEO_TS, in whatever case.
     virtual HRESULT get_volumeFileSystem(uint16_t* file_system) = 0;
     virtual HRESULT put_volumeFileSystem(uint16_t file_system) = 0;
     // Not needed: the image is made while it is written.
@@ -177,7 +177,7 @@ struct IDataWriter3 : IUnknown {
 
     // At most 32 bytes of it fit on a disc.
     virtual HRESULT put_volumeLabel(BSTR label) = 0;
-    // 0 closes the disc, 3 leaves it open.
+    // 0 closes the disc, 3 leaves it open where its type allows that.
     virtual HRESULT put_cdWriteClosed(int32_t how) = 0;
     // "cdVerification" (VT_BOOL): what was written is read back and compared. Others are kept and change nothing.
     virtual HRESULT SetAdditionalParam(BSTR name, VARIANT value) = 0;

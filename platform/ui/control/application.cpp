@@ -1,8 +1,9 @@
 #include "application.h"
 
+#include "hints.h"
+#include "mouse.h"
+
 #include "platform/base/threads.h"
-#include "platform/ui/control/hints.h"
-#include "platform/ui/control/mouse.h"
 
 #include <condition_variable>
 #include <iostream>

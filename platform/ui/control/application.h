@@ -1,7 +1,7 @@
 #pragma once
 // What there is once in a program with windows. All of it belongs to the main thread, except where told.
 
-#include "platform/ui/control/form.h"
+#include "form.h"
 
 #include <exception>
 #include <functional>

@@ -1,8 +1,8 @@
 #include "control.h"
 
-#include "platform/ui/control/drag.h"
-#include "platform/ui/control/form.h"
-#include "platform/ui/control/mouse.h"
+#include "drag.h"
+#include "form.h"
+#include "mouse.h"
 
 namespace ui {
 

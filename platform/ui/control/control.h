@@ -5,12 +5,13 @@
 // pictures together. So a control may draw at any time, never cares what lies behind it, and what it leaves out shows
 // its parent. Invalidate asks for Paint once, before the next picture of the form.
 
-#include "platform/ui/control/keys.h"
-#include "platform/ui/control/messages.h"
-#include "platform/ui/control/property.h"
+#include "keys.h"
+#include "messages.h"
+
 #include "platform/ui/core/component.h"
 #include "platform/ui/draw/canvas.h"
 #include "platform/ui/draw/region.h"
+#include "property.h"
 
 #include <optional>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/control/win_control.h"
+#include "win_control.h"
 
 namespace ui {
 

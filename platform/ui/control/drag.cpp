@@ -1,7 +1,7 @@
 #include "drag.h"
 
-#include "platform/ui/control/application.h"
-#include "platform/ui/control/mouse.h"
+#include "application.h"
+#include "mouse.h"
 
 #include <cstdlib>
 

@@ -1,8 +1,8 @@
 #include "form.h"
 
-#include "platform/ui/control/application.h"
-#include "platform/ui/control/composer.h"
-#include "platform/ui/control/mouse.h"
+#include "application.h"
+#include "composer.h"
+#include "mouse.h"
 
 namespace ui {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "platform/ui/control/control_path.h"
-#include "platform/ui/control/host.h"
-#include "platform/ui/control/win_control.h"
+#include "control_path.h"
+#include "host.h"
+#include "win_control.h"
 
 #include <memory>
 

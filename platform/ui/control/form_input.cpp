@@ -1,8 +1,9 @@
+#include "application.h"
+#include "drag.h"
+#include "hints.h"
+#include "mouse.h"
+
 #include "platform/base/text.h"
-#include "platform/ui/control/application.h"
-#include "platform/ui/control/drag.h"
-#include "platform/ui/control/hints.h"
-#include "platform/ui/control/mouse.h"
 
 namespace ui {
 namespace {

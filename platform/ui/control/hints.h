@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/control/form.h"
+#include "form.h"
 
 namespace ui {
 

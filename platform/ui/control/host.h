@@ -2,7 +2,8 @@
 // The border to the desktop. A host shows pictures and reports input, nothing else: focus, capture, hovering, double
 // clicks, hints and drags are the library's own, so every host behaves alike.
 
-#include "platform/ui/control/keys.h"
+#include "keys.h"
+
 #include "platform/ui/core/clock.h"
 #include "platform/ui/draw/bitmap.h"
 #include "platform/ui/draw/region.h"

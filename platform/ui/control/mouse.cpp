@@ -1,7 +1,7 @@
 #include "mouse.h"
 
-#include "platform/ui/control/application.h"
-#include "platform/ui/control/drag.h"
+#include "application.h"
+#include "drag.h"
 
 #include <cstdlib>
 

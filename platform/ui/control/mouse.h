@@ -1,6 +1,7 @@
 #pragma once
 
-#include "platform/ui/control/control_path.h"
+#include "control_path.h"
+
 #include "platform/ui/core/clock.h"
 
 namespace ui {

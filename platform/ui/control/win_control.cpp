@@ -1,6 +1,6 @@
 #include "win_control.h"
 
-#include "platform/ui/control/form.h"
+#include "form.h"
 
 namespace ui {
 

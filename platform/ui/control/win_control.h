@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/control/control.h"
+#include "control.h"
 
 namespace ui {
 

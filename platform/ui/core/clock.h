@@ -2,7 +2,7 @@
 // The one time of all windows: timers, hints, double clicks and animations follow it. A host moves it on; a test steps
 // it.
 
-#include "platform/ui/core/component.h"
+#include "component.h"
 
 #include <optional>
 

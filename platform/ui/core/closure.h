@@ -1,7 +1,7 @@
 #pragma once
 // Events: OnClick(this) calls whoever listens, or nobody.
 
-#include "platform/ui/core/reference.h"
+#include "reference.h"
 
 #include <algorithm>
 #include <functional>

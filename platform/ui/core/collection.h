@@ -1,7 +1,7 @@
 #pragma once
 // Lists that own what they hold and say when they change: columns, panels, pages, entries.
 
-#include "platform/ui/core/closure.h"
+#include "closure.h"
 
 #include <algorithm>
 #include <memory>

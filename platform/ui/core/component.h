@@ -1,7 +1,7 @@
 #pragma once
 // The root of everything that a form is made of.
 
-#include "platform/ui/core/closure.h"
+#include "closure.h"
 
 #include <cstdint>
 #include <new>

@@ -1,7 +1,7 @@
 #pragma once
 // A list of texts, each with a number or pointer of its user's.
 
-#include "platform/ui/core/closure.h"
+#include "closure.h"
 
 #include <cstdint>
 #include <string>

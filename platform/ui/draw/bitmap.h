@@ -1,7 +1,8 @@
 #pragma once
 
+#include "geometry.h"
+
 #include "platform/graphics/pixels.h"
-#include "platform/ui/draw/geometry.h"
 
 #include <cstdint>
 #include <span>

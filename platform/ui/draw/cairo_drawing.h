@@ -3,21 +3,15 @@
 
 #include "canvas.h"
 
+#include "platform/base/free_by.h"
+
 #include <memory>
 #include <pango/pangocairo.h>
 
 namespace ui {
 
-template <auto Free>
-struct FreeBy {
-    template <class T>
-    void operator()(T* object) const
-    {
-        Free(object);
-    }
-};
-using CairoSurface = std::unique_ptr<cairo_surface_t, FreeBy<cairo_surface_destroy>>;
-using Cairo = std::unique_ptr<cairo_t, FreeBy<cairo_destroy>>;
+using CairoSurface = std::unique_ptr<cairo_surface_t, base::FreeBy<cairo_surface_destroy>>;
+using Cairo = std::unique_ptr<cairo_t, base::FreeBy<cairo_destroy>>;
 
 // Draws inside the area, which must not be empty and counts as changed.
 Cairo DrawOn(const TCanvas& canvas, const TRect& area);

@@ -11,12 +11,6 @@
 namespace ui {
 namespace {
 
-uint32_t ToPixel(TColor color)
-{
-    TColor const rgb = ColorToRGB(color);
-    return 0xFF000000u | RedOf(rgb) << 16 | GreenOf(rgb) << 8 | BlueOf(rgb);
-}
-
 // The colours of a gradient's rows. The steps are added up, and the last colour is the next one after them.
 std::vector<TColor> Gradient(TColor from, TColor to, int count)
 {
@@ -111,14 +105,14 @@ void TCanvas::FillRect(const TRect& rect, TColor color)
         graphics::Fill(bitmap_->Target(area), ToPixel(color));
 }
 
-void TCanvas::FrameRect(const TRect& rect, TColor color)
+void TCanvas::FrameRect(const TRect& rect, TColor left_and_top, TColor right_and_bottom)
 {
     if (rect.Empty())
         return;
-    FillRect({rect.left, rect.top, rect.right, rect.top + 1}, color);
-    FillRect({rect.left, rect.bottom - 1, rect.right, rect.bottom}, color);
-    FillRect({rect.left, rect.top, rect.left + 1, rect.bottom}, color);
-    FillRect({rect.right - 1, rect.top, rect.right, rect.bottom}, color);
+    FillRect({rect.left, rect.top, rect.left + 1, rect.bottom}, left_and_top);
+    FillRect({rect.left, rect.top, rect.right, rect.top + 1}, left_and_top);
+    FillRect({rect.right - 1, rect.top + 1, rect.right, rect.bottom}, right_and_bottom);
+    FillRect({rect.left, rect.bottom - 1, rect.right, rect.bottom}, right_and_bottom);
 }
 
 void TCanvas::RoundRect(const TRect& rect, int diameter, TColor border, TColor inside)
@@ -300,7 +294,7 @@ void TCanvas::SmoothDraw(const TRect& target, const TBitmap& picture, const TRec
     graphics::ResamplePremultiplied(picture.View(source),
         {(area.left - target.left) * across, (area.top - target.top) * down, area.Width() * across,
             area.Height() * down},
-        scaled.Target(), graphics::Filter::Linear);
+        scaled.Target(), graphics::Filter::Area);
     Draw(area.left, area.top, scaled);
 }
 

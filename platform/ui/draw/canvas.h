@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/ui/draw/bitmap.h"
-#include "platform/ui/draw/font.h"
+#include "bitmap.h"
+#include "font.h"
 
 #include <span>
 #include <string_view>
@@ -34,7 +34,8 @@ public:
     // Areas, exact to the pixel.
     void Clear(const TRect& rect); // see-through
     void FillRect(const TRect& rect, TColor color);
-    void FrameRect(const TRect& rect, TColor color); // one pixel wide, inside
+    void FrameRect(const TRect& rect, TColor color) { FrameRect(rect, color, color); } // one pixel wide, inside
+    void FrameRect(const TRect& rect, TColor left_and_top, TColor right_and_bottom); // raised or sunken
     void RoundRect(const TRect& rect, int diameter, TColor border, TColor inside); // either may be clNone
     void Polygon(std::span<const TPoint> corners, TColor border, TColor inside);
     void Ellipse(const TRect& rect, TColor border, TColor inside);

@@ -12,7 +12,7 @@ ShapedText::Wish WishFor(const TFont& font, std::string_view text, int width, in
     wish.mnemonic = layout.mnemonic;
     wish.ellipsis = layout.ellipsis;
     if (layout.wrap || layout.ellipsis)
-        wish.width = std::max(width, 0);
+        wish.width = std::clamp(width, 0, 1 << 20);
     if (layout.wrap && layout.ellipsis)
         wish.room = std::max(height / Shape({"", font})->LineHeight(), 1);
     return wish;

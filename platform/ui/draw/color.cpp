@@ -1,5 +1,6 @@
 #include "color.h"
 
+#include <algorithm>
 #include <cstddef>
 #include <iterator>
 
@@ -49,6 +50,19 @@ TColor ColorToRGB(TColor color)
     auto const number = static_cast<size_t>(color & 0xFFFFFF);
     bool const system = kind == 0xFF || kind == 0x80;
     return system && number < std::size(kSystemColors) ? kSystemColors[number] : color;
+}
+
+uint32_t ToPixel(TColor color)
+{
+    TColor const rgb = ColorToRGB(color);
+    return 0xFF000000u | RedOf(rgb) << 16 | GreenOf(rgb) << 8 | BlueOf(rgb);
+}
+
+TColor ColorChannelsChange(TColor color, int delta)
+{
+    TColor const rgb = ColorToRGB(color);
+    auto const change = [&](int channel) { return std::clamp(channel + delta, 0, 255); };
+    return Rgb(change(RedOf(rgb)), change(GreenOf(rgb)), change(BlueOf(rgb)));
 }
 
 }

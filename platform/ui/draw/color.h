@@ -62,6 +62,11 @@ inline constexpr TColor clFuchsia = 0xFF00FF;
 
 // The plain colour of a system colour, also of the form 0x80000000 that older files hold; others come back as they are.
 TColor ColorToRGB(TColor color);
+// The same as an opaque pixel of a bitmap.
+uint32_t ToPixel(TColor color);
+
+// Adds to each of red, green and blue, as far as there is room: a lighter or darker shade.
+TColor ColorChannelsChange(TColor color, int delta);
 
 constexpr int RedOf(TColor rgb)
 {

@@ -1,7 +1,8 @@
 #pragma once
 
+#include "color.h"
+
 #include "platform/ui/core/set.h"
-#include "platform/ui/draw/color.h"
 
 #include <string>
 
@@ -31,6 +32,8 @@ struct TFont {
         font.style = other;
         return font;
     }
+    // A single style is a number too, and would count as a colour.
+    TFont With(TFontStyle other) const { return With(TFontStyles(other)); }
     bool operator==(const TFont&) const = default;
 };
 

@@ -1,7 +1,8 @@
 #pragma once
 
+#include "canvas.h"
+
 #include "platform/ui/core/component.h"
-#include "platform/ui/draw/canvas.h"
 
 namespace ui {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/draw/geometry.h"
+#include "geometry.h"
 
 #include <vector>
 

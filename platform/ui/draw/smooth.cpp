@@ -19,7 +19,7 @@ struct TSmoothCanvas::State {
         if (clip.Empty())
             return;
         Cairo const cairo = DrawOn(canvas, clip);
-        std::unique_ptr<cairo_path_t, FreeBy<cairo_path_destroy>> const copy(cairo_copy_path(path.get()));
+        std::unique_ptr<cairo_path_t, base::FreeBy<cairo_path_destroy>> const copy(cairo_copy_path(path.get()));
         cairo_append_path(cairo.get(), copy.get());
         draw(cairo.get());
     }
@@ -103,7 +103,7 @@ TSmoothCanvas& TSmoothCanvas::Fill(TColor color, int opacity)
 
 TSmoothCanvas& TSmoothCanvas::FillGradient(TPointF from, TColor first, TPointF to, TColor last)
 {
-    std::unique_ptr<cairo_pattern_t, FreeBy<cairo_pattern_destroy>> const pattern(
+    std::unique_ptr<cairo_pattern_t, base::FreeBy<cairo_pattern_destroy>> const pattern(
         cairo_pattern_create_linear(from.x, from.y, to.x, to.y));
     for (int place : {0, 1}) {
         TColor const color = ColorToRGB(place == 0 ? first : last);

@@ -1,7 +1,7 @@
 #pragma once
 // Shapes with soft edges, at places between pixels: curves, rounded frames, icons.
 
-#include "platform/ui/draw/canvas.h"
+#include "canvas.h"
 
 #include <memory>
 

@@ -6,9 +6,9 @@
 namespace ui {
 namespace {
 
-using Font = std::unique_ptr<PangoFontDescription, FreeBy<pango_font_description_free>>;
-using Metrics = std::unique_ptr<PangoFontMetrics, FreeBy<pango_font_metrics_unref>>;
-using Attributes = std::unique_ptr<PangoAttrList, FreeBy<pango_attr_list_unref>>;
+using Font = std::unique_ptr<PangoFontDescription, base::FreeBy<pango_font_description_free>>;
+using Metrics = std::unique_ptr<PangoFontMetrics, base::FreeBy<pango_font_metrics_unref>>;
+using Attributes = std::unique_ptr<PangoAttrList, base::FreeBy<pango_attr_list_unref>>;
 
 constexpr const char* kJapanese = "Sawarabi Gothic";
 
@@ -23,9 +23,9 @@ std::string FamilyOf(const std::string& name)
 PangoContext* ContextFor(bool smooth)
 {
     auto const make = [](bool smooth) {
-        std::unique_ptr<PangoContext, FreeBy<g_object_unref>> context(
+        std::unique_ptr<PangoContext, base::FreeBy<g_object_unref>> context(
             pango_font_map_create_context(pango_cairo_font_map_get_default()));
-        std::unique_ptr<cairo_font_options_t, FreeBy<cairo_font_options_destroy>> const options(
+        std::unique_ptr<cairo_font_options_t, base::FreeBy<cairo_font_options_destroy>> const options(
             cairo_font_options_create());
         cairo_font_options_set_antialias(options.get(), smooth ? CAIRO_ANTIALIAS_GRAY : CAIRO_ANTIALIAS_NONE);
         // Letters begin on whole pixels, so the widths of texts add up.
@@ -46,7 +46,7 @@ struct LineMetrics {
 
 LineMetrics MetricsOf(PangoContext* context, const PangoFontDescription* font)
 {
-    std::unique_ptr<PangoFont, FreeBy<g_object_unref>> const loaded(pango_context_load_font(context, font));
+    std::unique_ptr<PangoFont, base::FreeBy<g_object_unref>> const loaded(pango_context_load_font(context, font));
     Metrics const metrics(pango_font_get_metrics(loaded.get(), nullptr));
     int const ascent = PANGO_PIXELS_CEIL(pango_font_metrics_get_ascent(metrics.get()));
     return {ascent, ascent + PANGO_PIXELS_CEIL(pango_font_metrics_get_descent(metrics.get()))};
@@ -76,30 +76,6 @@ Font Describe(PangoContext* context, const TFont& font)
     return description;
 }
 
-void Add(PangoAttrList* list, PangoAttribute* attribute, size_t begin = 0, size_t end = PANGO_ATTR_INDEX_TO_TEXT_END)
-{
-    attribute->start_index = static_cast<guint>(begin);
-    attribute->end_index = static_cast<guint>(end);
-    pango_attr_list_insert(list, attribute);
-}
-
-// Takes the marks out of a text and underlines the letters behind them.
-std::string TakeMnemonics(std::string_view text, PangoAttrList* attributes)
-{
-    std::string plain;
-    for (size_t i = 0; i < text.size(); i++) {
-        if (text[i] == '&' && ++i < text.size() && text[i] != '&') {
-            const char* const letter = text.data() + i;
-            auto const length = g_utf8_find_next_char(letter, text.data() + text.size());
-            size_t const end = plain.size() + (length ? length - letter : text.size() - i);
-            Add(attributes, pango_attr_underline_new(PANGO_UNDERLINE_SINGLE), plain.size(), end);
-        }
-        if (i < text.size())
-            plain += text[i];
-    }
-    return plain;
-}
-
 struct HashWish {
     size_t operator()(const ShapedText::Wish& wish) const
     {
@@ -118,17 +94,13 @@ ShapedText::ShapedText(const Wish& wish)
     pango_layout_set_font_description(layout_.get(), font.get());
 
     Attributes const attributes(pango_attr_list_new());
-    Add(attributes.get(), pango_attr_insert_hyphens_new(FALSE));
-    Add(attributes.get(), pango_attr_font_features_new("kern=0, liga=0, clig=0"));
-    if (wish.font.style.Has(fsUnderline))
-        Add(attributes.get(), pango_attr_underline_new(PANGO_UNDERLINE_SINGLE));
-    if (wish.font.style.Has(fsStrikeOut))
-        Add(attributes.get(), pango_attr_strikethrough_new(TRUE));
-    std::unique_ptr<char, FreeBy<g_free>> const valid(g_utf8_make_valid(wish.text.data(), wish.text.size()));
-    std::string const text = wish.mnemonic ? TakeMnemonics(valid.get(), attributes.get()) : valid.get();
-    pango_layout_set_text(layout_.get(), text.data(), static_cast<int>(text.size()));
+    pango_attr_list_insert(attributes.get(), pango_attr_insert_hyphens_new(FALSE));
+    pango_attr_list_insert(attributes.get(), pango_attr_font_features_new("kern=0, liga=0, clig=0"));
     pango_layout_set_attributes(layout_.get(), attributes.get());
 
+    std::unique_ptr<char, base::FreeBy<g_free>> const valid(g_utf8_make_valid(wish.text.data(), wish.text.size()));
+    std::string const text = wish.mnemonic ? TakeMnemonics(valid.get()) : valid.get();
+    pango_layout_set_text(layout_.get(), text.data(), static_cast<int>(text.size()));
     pango_layout_set_single_paragraph_mode(layout_.get(), !wish.lines);
     if (wish.width >= 0)
         pango_layout_set_width(layout_.get(), wish.width * PANGO_SCALE);
@@ -139,10 +111,47 @@ ShapedText::ShapedText(const Wish& wish)
     }
 
     auto const [ascent, height] = MetricsOf(context, font.get());
-    ascent_ = ascent;
-    line_height_ = height;
+    line_height_ = wish.font.height > 0 ? wish.font.height : height;
+    ascent_ = ascent + (line_height_ - height) / 2;
     pango_layout_get_pixel_size(layout_.get(), &size_.width, nullptr);
-    size_.height = height * pango_layout_get_line_count(layout_.get());
+    size_.height = line_height_ * pango_layout_get_line_count(layout_.get());
+    if (wish.font.style.Has(fsUnderline))
+        bars_.push_back({0, static_cast<int>(text.size()), 1});
+    if (wish.font.style.Has(fsStrikeOut))
+        bars_.push_back({0, static_cast<int>(text.size()), -ascent_ / 3});
+}
+
+// Takes the marks out of a text and underlines the letters behind them.
+std::string ShapedText::TakeMnemonics(std::string_view text)
+{
+    std::string plain;
+    for (size_t i = 0; i < text.size(); i++) {
+        if (text[i] == '&') {
+            if (++i == text.size())
+                break;
+            auto const begin = static_cast<int>(plain.size());
+            if (text[i] != '&')
+                bars_.push_back({begin, begin + g_utf8_skip[static_cast<uint8_t>(text[i])], 1});
+        }
+        plain += text[i];
+    }
+    return plain;
+}
+
+void ShapedText::DrawBars(cairo_t* cairo, PangoLayoutLine* line) const
+{
+    for (const Bar& bar : bars_) {
+        int const begin = std::max(bar.begin, line->start_index);
+        int const end = std::min(bar.end, line->start_index + line->length);
+        if (begin >= end)
+            continue;
+        int left, right;
+        pango_layout_line_index_to_x(line, begin, FALSE, &left);
+        pango_layout_line_index_to_x(line, end, FALSE, &right);
+        cairo_rectangle(cairo, PANGO_PIXELS(std::min(left, right)), bar.top, PANGO_PIXELS(std::abs(right - left)),
+            std::max(line_height_ / 14, 1));
+    }
+    cairo_fill(cairo);
 }
 
 void ShapedText::Draw(cairo_t* cairo, TAlignment alignment) const
@@ -153,8 +162,12 @@ void ShapedText::Draw(cairo_t* cairo, TAlignment alignment) const
         PangoRectangle extents;
         pango_layout_line_get_pixel_extents(letters, nullptr, &extents);
         int const free = size_.width - extents.width;
-        cairo_move_to(cairo, alignment == taLeftJustify ? 0 : alignment == taCenter ? free / 2 : free, baseline);
+        cairo_save(cairo);
+        cairo_translate(cairo, alignment == taLeftJustify ? 0 : alignment == taCenter ? free / 2 : free, baseline);
+        DrawBars(cairo, letters);
+        cairo_move_to(cairo, 0, 0);
         pango_cairo_show_layout_line(cairo, letters);
+        cairo_restore(cairo);
         baseline += line_height_;
     }
 }

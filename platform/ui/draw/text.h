@@ -30,10 +30,20 @@ public:
     void Draw(cairo_t* cairo, TAlignment alignment) const;
 
 private:
-    std::unique_ptr<PangoLayout, FreeBy<g_object_unref>> layout_;
+    // A line under or through a part of the text, on whole pixels.
+    struct Bar {
+        int begin;
+        int end;
+        int top; // seen from the letters' feet
+    };
+    std::string TakeMnemonics(std::string_view text);
+    void DrawBars(cairo_t* cairo, PangoLayoutLine* line) const;
+
+    std::unique_ptr<PangoLayout, base::FreeBy<g_object_unref>> layout_;
     int ascent_;
     int line_height_;
     TSize size_;
+    std::vector<Bar> bars_;
 };
 
 // From a store of those that were wanted lately.

@@ -1,7 +1,7 @@
 // Runs the program as its users do.
 
-#include "../../platform/media/files/fixtures.h"
-#include "../../platform/media/images/fixtures.h"
+#include "tests/support/media/media_files.h"
+#include "tests/support/media/pictures.h"
 
 #include <fstream>
 #include <set>
@@ -59,7 +59,7 @@ TEST_F(Slideshow, SaysWhatIsWrong)
 TEST_F(Slideshow, ShowsPhotosAndClipsAndKeepsOtherFiles)
 {
     std::string const clip = folder / "clip.mp4";
-    media::OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=64x48:rate=25:duration=2", clip});
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=64x48:rate=25:duration=2", clip});
     for (int i = 0; i < 2; i++) {
         auto const finished = Run({disc, photo, clip, "--seconds", "1", "--album", photo});
         ASSERT_EQ(finished.exit_code, 0) << finished.output;
@@ -69,7 +69,7 @@ TEST_F(Slideshow, ShowsPhotosAndClipsAndKeepsOtherFiles)
     EXPECT_EQ(base::ReadFile(disc + "/VIDEO_TS/VTS_notes.txt"), "mine");
     EXPECT_FALSE(std::filesystem::exists(disc + "/VIDEO_TS/VTS_02_0.IFO")) << "of the old disc";
 
-    std::string const pixels = media::OutputOf({"ffmpeg", "-v", "quiet", "-i", disc + "/VIDEO_TS/VTS_01_1.VOB", "-vf",
+    std::string const pixels = OutputOf({"ffmpeg", "-v", "quiet", "-i", disc + "/VIDEO_TS/VTS_01_1.VOB", "-vf",
         "scale=8:8", "-pix_fmt", "gray", "-f", "rawvideo", "-"});
     std::set<std::string> pictures;
     for (size_t at = 0; at + 64 <= pixels.size(); at += 64)

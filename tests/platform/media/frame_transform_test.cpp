@@ -1,4 +1,4 @@
-#include "images/fixtures.h"
+#include "tests/support/media/pictures.h"
 
 #include "platform/com/server.h"
 #include "platform/media/frame_transform.h"

@@ -1,10 +1,7 @@
 // The overlay with files as users have them.
 
-#include "platform/base/files.h"
-#include "platform/base/process.h"
 #include "tests/sonolayer/overlay/overlay.h"
-
-#include <gtest/gtest.h>
+#include "tests/support/media/files.h"
 
 #include <cmath>
 
@@ -32,7 +29,7 @@ protected:
     // A file of so many milliseconds with this wave, written as FFmpeg writes formulas with the time t in seconds.
     std::string Make(const Kind& kind, int32_t rate, int32_t channels, double ms, const std::string& wave)
     {
-        std::string const path = folder_.Location() / ("sound" + std::to_string(++count_) + "." + kind.ending);
+        std::string const path = folder_ / ("sound" + std::to_string(++count_) + "." + kind.ending);
         std::string formulas = wave;
         for (int32_t i = 1; i < channels; i++)
             formulas += "|" + wave;
@@ -40,13 +37,12 @@ protected:
             "aevalsrc='" + formulas + "':s=" + std::to_string(rate) + ":d=" + std::to_string(ms / 1000)};
         arguments.insert(arguments.end(), kind.codec.begin(), kind.codec.end());
         arguments.push_back(path);
-        auto const finished = base::RunProgram(arguments);
-        EXPECT_EQ(finished.exit_code, 0) << finished.output;
+        OutputOf(arguments);
         return path;
     }
 
 private:
-    base::TempFolder folder_;
+    TemporaryFolder folder_;
     int count_ = 0;
 };
 

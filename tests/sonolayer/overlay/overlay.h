@@ -2,7 +2,7 @@
 // Opens and reads audio overlays for tests and measurements.
 
 #include "sonolayer/api/sonolayer.h"
-#include "tests/tones/tones.h"
+#include "tests/support/media/tones.h"
 
 #include <string>
 

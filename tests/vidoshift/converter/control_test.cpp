@@ -8,7 +8,7 @@
 #include <bit>
 #include <sys/resource.h>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 namespace {
 
 using namespace std::chrono_literals;
@@ -125,7 +125,7 @@ TEST(Control, ChoosesThePipelineThatFits)
         GTEST_SKIP() << "there is no choice for one processor";
     TemporaryFolder const folder;
     std::string const clip = folder / "clip.mpg";
-    media::OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc=size=64x48:duration=2:rate=25", clip});
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc=size=64x48:duration=2:rate=25", clip});
     auto const two_passes = com::Create<CKIVH264VideoFormat>();
     two_passes->Assign(Format().Get());
     two_passes->SetInternalCodecType(257);
@@ -152,8 +152,11 @@ TEST(Control, ChoosesThePipelineThatFits)
         {endless, nullptr, 2, Pipeline::Refused},
     };
     for (auto& c : cases) {
-        Job const job{ConverterDocument(Compose(c.items), c.format, {folder / "out.mpg", -1, c.file_type}), {}, {}};
-        EXPECT_EQ(CThreadTypeChecker(job, ReadSourceFiles(job.document)).Check(), c.expected) << job.document;
+        std::string const document =
+            ConverterDocument(Compose(c.items), c.format, {folder / "out.mpg", -1, c.file_type});
+        Job const job{ReadJobSettings(document), {}, {}};
+        SourceFiles const sources = ListSourceFiles(*job.settings->composition);
+        EXPECT_EQ(CThreadTypeChecker(job, sources).Check(), c.expected) << document;
     }
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 // Runs conversions and writes down what they tell.
 
-#include "../../platform/media/files/fixtures.h"
-#include "../composition.h"
+#include "tests/support/media/compositions.h"
+#include "tests/support/media/media_files.h"
 
 #include "platform/com/events.h"
 #include "vidoshift/api/converter.h"

@@ -7,7 +7,7 @@
 #include <sys/resource.h>
 #include <thread>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 namespace {
 
 using namespace std::chrono_literals;
@@ -158,7 +158,7 @@ TEST(Conversion, TellsWhyItFails)
             {empty, kCompositionNotOpened},
             {Document({"", thread_type}, 1000), kOtherFailure},
             {Document({output, thread_type}, 0.3), kCompositionEmpty},
-            {Document({"/nowhere/at/all.mpg", thread_type}, 1000), ErrorOf(Failure(0x80040401))},
+            {Document({"/nowhere/at/all.mpg", thread_type}, 1000), ToErrorCode(Failure(0x80040401))},
             // More tracks than the composition has sounds.
             {Document({.path = output, .thread_type = thread_type, .audio_tracks = 2}, 1000),
                 std::array{kNoError, kOtherFailure, kAudioNotRead}[thread_type]},

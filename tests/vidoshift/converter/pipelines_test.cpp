@@ -2,7 +2,7 @@
 
 #include "conversion.h"
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 namespace {
 
 constexpr int32_t kWidth = 96, kHeight = 32;

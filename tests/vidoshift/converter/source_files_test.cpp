@@ -1,3 +1,4 @@
+#include "vidoshift/converter/job.h"
 #include "vidoshift/converter/source_files.h"
 
 #include "platform/base/files.h"
@@ -5,11 +6,11 @@
 #include <fstream>
 #include <gmock/gmock.h>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 TEST(SourceFiles, AreFoundWhereverACompositionNamesThem)
 {
-    SourceFiles const files = ReadSourceFiles(R"(<VideoConverter><MultiSource>
+    auto const settings = ReadJobSettings(R"(<VideoConverter><MultiSource>
         <SingleSource><VideoSources>
             <VideoSource FilePath="clip" StartTime="1000" EndTime="5000" Speed="2"/>
             <VideoCompose Time="500"/>
@@ -23,11 +24,10 @@ TEST(SourceFiles, AreFoundWhereverACompositionNamesThem)
         </SingleSource></AddtionalAudioTracks>
         <Subpictures><Subpicture FilePath="words"/></Subpictures>
     </MultiSource></VideoConverter>)");
-    EXPECT_TRUE(files.readable);
+    SourceFiles const files = ListSourceFiles(*settings->composition);
     EXPECT_EQ(files.duration, 2000 + 3000 + 86'400'000);
     EXPECT_THAT(files.media, testing::ElementsAre("clip", "endless", "inset", "music", "speech"));
     EXPECT_THAT(files.others, testing::ElementsAre("photo", "words"));
-    EXPECT_FALSE(ReadSourceFiles("<VideoConverter><MultiSource/></VideoConverter>").readable);
 }
 
 TEST(SourceFiles, AreNeverOverwritten)

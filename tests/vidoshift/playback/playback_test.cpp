@@ -1,5 +1,5 @@
-#include "../../platform/media/files/fixtures.h"
-#include "../composition.h"
+#include "tests/support/media/compositions.h"
+#include "tests/support/media/media_files.h"
 
 #include <cmath>
 
@@ -23,7 +23,7 @@ std::string MakeFilm(
         "-f", "lavfi", "-i", "aevalsrc='lt(mod(t,30),0.03)*0.5*sin(6283*t)':s=48000:d=" + length};
     command.insert(command.end(), codecs.begin(), codecs.end());
     command.push_back(path);
-    media::OutputOf(command);
+    OutputOf(command);
     return path;
 }
 
@@ -94,7 +94,7 @@ TEST(Playback, SeekingInFilesGivesTheSameFramesAndSamplesAsReadingOn)
     } const cases[] = {{"a.mp4", "libx264", "aac", "25"}, {"a.mpg", "mpeg2video", "mp2", "30000/1001"}};
     for (auto& c : cases) {
         std::string const film = folder / c.name;
-        media::OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i",
+        OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i",
             std::string("testsrc2=size=64x48:duration=8:rate=") + c.rate, "-f", "lavfi", "-i",
             "aevalsrc='0.5*sin(300*t*t)':s=48000:d=8", "-bf", "2", "-g", "40", "-c:v", c.video, "-c:a", c.audio, film});
         std::string const items = ClipItem(film, "StartTime=\"1010\" EndTime=\"5000\"") + Transition(1000, 1) +
@@ -128,7 +128,7 @@ TEST(Playback, WhatWasDeletedOrDamagedIsBlackAndNothingElseMoves)
 {
     TemporaryFolder const folder;
     std::string const whole = folder / "whole.mpg", damaged = folder / "damaged.mpg", photo = folder / "photo.png";
-    media::OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=white:size=640x480:rate=25:duration=4", "-f",
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=white:size=640x480:rate=25:duration=4", "-f",
         "lavfi", "-i", "sine=duration=4", "-g", "1", "-c:v", "mpeg2video", "-c:a", "mp2", whole});
     std::filesystem::copy(whole, damaged);
     com::Create<ImageFile3>()->Save(MakePicture(64, 48, kWhite).Get(), 3, photo);
@@ -155,7 +155,7 @@ TEST(Playback, AWholeFileInTheWantedFormatIsHandedOutAsItIs)
 {
     TemporaryFolder const folder;
     std::string const film = folder / "film.mpg";
-    media::OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=64x48:rate=25:duration=4", "-c:v",
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=64x48:rate=25:duration=4", "-c:v",
         "mpeg2video", "-bf", "2", film});
     ComPtr<IKIVVideoFileSetting> setting;
     ComPtr<IUnknown> format;

@@ -3,6 +3,7 @@
 #include <cstring>
 #include <gtest/gtest.h>
 
+namespace vidoshift {
 namespace {
 
 // Every sample has the same value, its upper 8 bits given.
@@ -36,4 +37,6 @@ TEST(Crossfade, GoesEvenlyFromOneSoundToTheOtherAtEverySampleSize)
         EXPECT_EQ(UpperBits(*Crossfade(Level(bits, 100, 48), Level(bits, -100, 48), 0, 1000), 0), 100) << bits;
     }
     EXPECT_FALSE(Crossfade(Level(8, 0, 9), Level(16, 0, 9), 0, 1000));
+}
+
 }

@@ -1,5 +1,5 @@
-#include "../composition.h"
-#include "../fake_video_file.h"
+#include "tests/support/media/compositions.h"
+#include "tests/support/media/fake_video_file.h"
 
 #include <gmock/gmock.h>
 

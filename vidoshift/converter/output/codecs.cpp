@@ -4,7 +4,7 @@
 #include <span>
 #include <string_view>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 namespace {
 
 // Codes stand side by side, four characters each, separated by a blank.
@@ -59,7 +59,7 @@ constexpr Codes kPixelSizes[] = {
     {64, "B64A"},
 };
 
-int32_t Look(std::span<const Codes> table, std::string_view code)
+int32_t FindCode(std::span<const Codes> table, std::string_view code)
 {
     for (auto& row : table) {
         for (size_t at = 0; at + 4 <= row.codes.size(); at += 5) {
@@ -80,7 +80,7 @@ struct Code {
     char text[4];
 };
 
-// Frames without a code of their own tell their size by their colour space.
+// The pixel size of frames without a four-character code follows from their colour space.
 int32_t BitsOfColorSpace(int32_t color_space, bool also_planar_kinds)
 {
     switch (color_space & 0x7FFFFFFF) {
@@ -119,11 +119,11 @@ bool IsListedColorSpace(int32_t color_space)
 
 }
 
-int32_t CodecOf(uint32_t four_cc)
+int32_t FindCodec(uint32_t four_cc)
 {
     Code code(four_cc);
     std::ranges::transform(code.text, code.text, [](char c) { return c >= 'a' && c <= 'z' ? char(c - 32) : c; });
-    return Look(kCodecs, code);
+    return FindCode(kCodecs, code);
 }
 
 int32_t BitsPerPixel(const IKIVVideoFormat& format)
@@ -135,7 +135,7 @@ int32_t BitsPerPixel(const IKIVVideoFormat& format)
         return BitsOfColorSpace(format.ColorSpace(), false);
     if (format.FccHandler() == 0)
         return IsListedColorSpace(format.ColorSpace()) ? BitsOfColorSpace(format.ColorSpace(), true) : 0;
-    return Look(kPixelSizes, code);
+    return FindCode(kPixelSizes, code);
 }
 
 }

@@ -1,52 +1,23 @@
 #include "destination.h"
 
-#include "platform/base/numbers.h"
-#include "vidoshift/xml_reader.h"
+#include "vidoshift/api/document_names.h"
 
-namespace UniversalConverter {
-namespace {
+#include <algorithm>
 
-template <class Format>
-ComPtr<Format> ReadFormat(std::string_view xml)
+namespace vidoshift::UniversalConverter {
+
+std::optional<Destination> ReadDestination(const CXMLReader& xml)
 {
-    auto const format = media::FormatFromXml(xml);
-    return format ? format.As<Format>() : nullptr;
-}
-
-}
-
-std::optional<Destination> ReadDestination(std::string_view document)
-{
-    CXMLReader reader;
-    if (!reader.LoadXml(document) || !reader.SelectNode("Destination"))
-        return std::nullopt;
-    std::string const element = reader.GetXml();
-    if (!reader.LoadXml(element))
-        return std::nullopt;
-
     Destination destination;
-    destination.file_path = reader.GetAttribute("FilePath", "");
-    if (destination.file_path.empty())
+    destination.file_path = xml.GetAttribute(names::FilePath);
+    destination.file_type = xml.GetInt(names::FileType);
+    destination.max_file_size = xml.GetDouble(names::MaxFileSize);
+    destination.writer_settings = xml.GetNode(names::AdditionalParam).GetXml();
+    destination.video = media::FormatFromXml(xml.GetNode(names::VideoFormat).Node()).As<IKIVVideoFormat>();
+    for (const CXMLReader& element : xml.GetNodes(names::AudioFormat))
+        destination.audio.push_back(media::FormatFromXml(element.Node()).As<IKIVAudioFormat>());
+    if (destination.file_path.empty() || !destination.video || std::ranges::count(destination.audio, nullptr))
         return std::nullopt;
-    destination.file_type = base::ReadInt(reader.GetAttribute("FileType", ""));
-    destination.max_file_size = base::ReadDouble(reader.GetAttribute("MaxFileSize", ""));
-    if (reader.SelectNode("AdditionalParam"))
-        destination.writer_settings = reader.GetXml();
-
-    reader.SelectRoot();
-    if (reader.SelectNode("VideoFormat"))
-        destination.video = ReadFormat<IKIVVideoFormat>(reader.GetXml());
-    if (!destination.video)
-        return std::nullopt;
-
-    reader.SelectRoot();
-    reader.SelectNodes("AudioFormat");
-    for (int i = 0; i < reader.GetNodesCount(); i++) {
-        auto const format = ReadFormat<IKIVAudioFormat>(reader.GetNodeXml(i, ""));
-        if (!format)
-            return std::nullopt;
-        destination.audio.push_back(format);
-    }
     return destination;
 }
 

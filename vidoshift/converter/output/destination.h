@@ -3,13 +3,14 @@
 
 #include "platform/media/formats.h"
 #include "platform/media/video_file.h"
+#include "vidoshift/xml_reader.h"
 
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 struct Destination {
     // Several paths are separated by "|".
@@ -24,8 +25,8 @@ struct Destination {
     std::vector<ComPtr<IKIVAudioFormat>> audio;
 };
 
-// Nothing when the document has no "Destination" that can be written.
-std::optional<Destination> ReadDestination(std::string_view document);
+// Reads a "Destination" element; nothing when it is incomplete.
+std::optional<Destination> ReadDestination(const CXMLReader& xml);
 
 // An empty piece counts, but not behind the last separator.
 std::vector<std::string> SplitPaths(std::string_view file_path);

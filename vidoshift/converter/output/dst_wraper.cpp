@@ -9,7 +9,7 @@
 #include <algorithm>
 #include <cstring>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 namespace {
 
 constexpr double kMuxingBytesPerMs = 3.072;
@@ -21,8 +21,8 @@ double BytesPerMs(double bitrate)
     return bitrate * 0.125 / 1000;
 }
 
-// Frames that are not compressed say their size by their shape.
-double BitrateOf(const IKIVVideoFormat& format)
+// The bit rate of uncompressed frames follows from their size.
+double ComputeBitrate(const IKIVVideoFormat& format)
 {
     int32_t const bits = BitsPerPixel(format);
     double const rate = format.FrameRate() > 0 ? format.FrameRate() : 1;
@@ -31,9 +31,8 @@ double BitrateOf(const IKIVVideoFormat& format)
 
 }
 
-bool CDstWraper::Init(std::string_view document)
+bool CDstWraper::Init(std::optional<Destination> destination)
 {
-    auto destination = ReadDestination(document);
     if (!destination)
         return false;
     paths_ = SplitPaths(destination->file_path);
@@ -41,7 +40,7 @@ bool CDstWraper::Init(std::string_view document)
         return false;
 
     destination_ = std::move(*destination);
-    video_bytes_per_ms_ = BytesPerMs(BitrateOf(*destination_.video));
+    video_bytes_per_ms_ = BytesPerMs(ComputeBitrate(*destination_.video));
     audio_.clear();
     for (auto& format : destination_.audio)
         audio_.push_back({.bytes_per_ms = BytesPerMs(format->Bitrate())});
@@ -56,7 +55,7 @@ bool CDstWraper::Init(std::string_view document)
 void CDstWraper::ChooseSplitMode()
 {
     IKIVVideoFormat& format = *destination_.video;
-    int32_t const codec = format.InternalCodecType() ? format.InternalCodecType() : CodecOf(format.FccHandler());
+    int32_t const codec = format.InternalCodecType() ? format.InternalCodecType() : FindCodec(format.FccHandler());
     cut_at_key_frames_ = codec != 0;
     renumber_references_ = codec == kRenumberedVideo;
     if (codec == kMpegVideo) {
@@ -68,11 +67,11 @@ void CDstWraper::ChooseSplitMode()
 int32_t CDstWraper::Open(std::vector<ComPtr<IVODUzuruFormat>> subpicture_formats)
 {
     subpicture_formats_ = std::move(subpicture_formats);
-    return ErrorOf(OpenNextFile());
+    return ToErrorCode(OpenNextFile());
 }
 
 // The listed paths come first; after them the last one gets a number before its ending.
-std::optional<std::string> CDstWraper::PathOf(int32_t index) const
+std::optional<std::string> CDstWraper::MakePath(int32_t index) const
 {
     auto const listed = static_cast<int32_t>(paths_.size());
     if (index < listed)
@@ -93,7 +92,7 @@ HRESULT CDstWraper::OpenNextFile()
     if (paths_.empty())
         return S_FALSE;
     int32_t const index = current_index_ + 1;
-    auto const path = PathOf(index);
+    auto const path = MakePath(index);
     if (!path) {
         // Everything further goes into the last file.
         destination_.max_file_size = 0;

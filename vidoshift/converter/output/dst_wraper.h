@@ -7,7 +7,7 @@
 
 #include <mutex>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 class CDstWraper {
 public:
@@ -15,12 +15,12 @@ public:
 
     // Frames will come compressed already; set before Init.
     void SetCompressedInput(bool value) { compressed_input_ = value; }
-    // False when the document's destination cannot be read.
-    bool Init(std::string_view document);
+    // False for a destination that could not be read.
+    bool Init(std::optional<Destination> destination);
     // Opens the first file; the answer is a converter error code.
     int32_t Open(std::vector<ComPtr<IVODUzuruFormat>> subpicture_formats);
 
-    // S_OK when written or rightly left out.
+    // S_OK also for a frame that belongs to no file and is skipped.
     HRESULT WriteVideo(const ComPtr<IVODUzuruData>& frame);
     // A file whose cuts cannot follow key frames is cut before a segment that would pass the size.
     HRESULT WriteCompressedVideo(ComPtr<IKIVCompressedVideoFrame> frame, int64_t segment_size);
@@ -30,7 +30,7 @@ public:
     // Only after S_OK is the last file whole.
     HRESULT Finish();
     void Close();
-    // From another thread: writing soon ends with a failure, and so does finishing.
+    // May be called from another thread; writing and finishing then fail soon.
     void Abort();
 
     int32_t AudioTracksCount() const { return static_cast<int32_t>(destination_.audio.size()); }
@@ -53,7 +53,7 @@ private:
 
     HRESULT OpenNextFile();
     void ReleaseWriter();
-    std::optional<std::string> PathOf(int32_t index) const;
+    std::optional<std::string> MakePath(int32_t index) const;
     bool MayCut() const { return destination_.max_file_size > 1; }
     double EstimatedSize() const;
     void CountFrame(IVODUzuruData& frame);

@@ -7,6 +7,7 @@
 #include <system_error>
 #include <unistd.h>
 
+namespace vidoshift {
 namespace {
 
 constexpr int64_t kFlushAt = 0xA00000;
@@ -237,4 +238,6 @@ void CEncodedFramesFilesStorage::OnStoreSize(int64_t size)
 {
     int64_t largest = largest_;
     while (size > largest && !largest_.compare_exchange_weak(largest, size)) { }
+}
+
 }

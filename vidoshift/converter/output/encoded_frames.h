@@ -13,7 +13,9 @@
 #include <memory>
 #include <mutex>
 
-// Hears how much memory the stores use.
+namespace vidoshift {
+
+// Receives the memory use of the stores.
 class IUsedMemorySizeEvents {
 public:
     virtual ~IUsedMemorySizeEvents() = default;
@@ -104,3 +106,5 @@ private:
     mutable std::mutex mutex_;
     std::map<int32_t, std::shared_ptr<IEncodedFramesFile>> files_;
 };
+
+}

@@ -1,8 +1,8 @@
 #include "errors.h"
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
-int32_t ErrorOf(HRESULT result)
+int32_t ToErrorCode(HRESULT result)
 {
     if (result == S_OK)
         return kNoError;

@@ -1,9 +1,9 @@
 #pragma once
-// What a conversion may end with; the codes are told to the converter's caller.
+// The error codes that the converter reports to its caller.
 
 #include "platform/com/unknown.h"
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 enum Error : int32_t {
     kNoError = 0,
@@ -25,6 +25,6 @@ enum Error : int32_t {
 };
 
 // The code for a failure that a media component answered; 0 stays 0.
-int32_t ErrorOf(HRESULT result);
+int32_t ToErrorCode(HRESULT result);
 
 }

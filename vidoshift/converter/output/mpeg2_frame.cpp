@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 CMPEG2FrameWraper::CMPEG2FrameWraper(IVODUzuruData& frame) : frame_(frame)
 {

@@ -2,7 +2,7 @@
 
 #include "platform/media/data.h"
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 
 // Reads and changes the temporal reference of a compressed MPEG picture: its place in its group, in display order.
 class CMPEG2FrameWraper {

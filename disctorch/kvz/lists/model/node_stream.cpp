@@ -29,14 +29,10 @@ static_assert(sizeof(TKVZNodeInfo) == 280);
 // Real trees are far from it; each level costs those who walk through them some stack.
 constexpr size_t kMaxLevels = 1000;
 
-// The longest beginning that fits and ends with a whole letter.
+// Of the longest beginning that ends with a whole letter.
 size_t FittingLength(const std::string& text, size_t limit)
 {
-    if (text.size() <= limit)
-        return text.size();
-    while (limit > 0 && (text[limit] & 0xC0) == 0x80)
-        limit--;
-    return limit;
+    return text.size() <= limit ? text.size() : base::PreviousLetter(text, limit + 1);
 }
 
 void Append(std::vector<uint8_t>& stream, const void* data, size_t size)

@@ -1,9 +1,10 @@
 #include "image_file.h"
 
-#include "codecs.h"
+#include "other.h"
 
 #include "platform/base/files.h"
 #include "platform/base/text.h"
+#include "platform/graphics/files/files.h"
 #include "platform/media/frames.h"
 
 #include <algorithm>
@@ -34,13 +35,13 @@ Kind KindByName(const base::Path& path)
 std::optional<std::string> Encode(const IKIVUncompressedVideoFrame& frame, Kind kind)
 {
     if (kind == Kind::Png)
-        return WritePng(frame);
+        return graphics::WritePng(media::View(frame));
 
     // The others know no transparency: the picture comes to lie on black.
     ComPtr<IKIVUncompressedVideoFrame> const flat = frame.Duplicate().As<IKIVUncompressedVideoFrame>();
     if (!graphics::IsOpaque(media::View(frame)))
         graphics::Premultiply(media::Target(*flat));
-    return kind == Kind::Jpeg ? WriteJpeg(*flat) : WriteBmp(*flat);
+    return kind == Kind::Jpeg ? graphics::WriteJpeg(media::View(*flat)) : graphics::WriteBmp(media::View(*flat));
 }
 
 // Films are not read to their end only to see that they are none.
@@ -52,17 +53,18 @@ std::optional<std::string> ReadPictureFile(const base::Path& path)
         return std::nullopt;
     std::string beginning(std::min(size, kBeginning), '\0');
     std::ifstream(path, std::ios::binary).read(beginning.data(), beginning.size());
-    return IsJpeg(beginning) || IsPng(beginning) || IsOther(beginning) ? base::ReadFile(path) : std::nullopt;
+    return graphics::IsJpeg(beginning) || graphics::IsPng(beginning) || IsOther(beginning) ? base::ReadFile(path)
+                                                                                           : std::nullopt;
 }
 
-std::optional<Size> SizeOf(std::string_view file)
+std::optional<graphics::Size> SizeOf(std::string_view file)
 {
-    if (IsJpeg(file))
-        return SizeOfJpeg(file);
-    if (IsPng(file))
-        return SizeOfPng(file);
+    if (graphics::IsJpeg(file))
+        return graphics::SizeOfJpeg(file);
+    if (graphics::IsPng(file))
+        return graphics::SizeOfPng(file);
     auto const picture = ReadOther(file);
-    return picture ? std::optional(Size{picture->Width(), picture->Height()}) : std::nullopt;
+    return picture ? std::optional(graphics::Size{picture->Width(), picture->Height()}) : std::nullopt;
 }
 
 }
@@ -72,9 +74,17 @@ ComPtr<IKIVUncompressedVideoFrame> ImageFile::LoadScaled(std::string_view path, 
     auto const file = ReadPictureFile(path);
     if (!file)
         return nullptr;
-    if (IsJpeg(*file))
-        return ReadJpeg(*file, {width, height});
-    return IsPng(*file) ? ReadPng(*file) : ReadOther(*file);
+    if (!graphics::IsJpeg(*file) && !graphics::IsPng(*file))
+        return ReadOther(*file);
+
+    ComPtr<IKIVUncompressedVideoFrame> picture;
+    auto const make = [&](graphics::Size size) {
+        picture = media::MakeFrame(size.width, size.height, size.width, size.height);
+        return picture ? media::Target(*picture) : graphics::PixelTarget{};
+    };
+    bool const read =
+        graphics::IsJpeg(*file) ? graphics::ReadJpeg(*file, make, {width, height}) : graphics::ReadPng(*file, make);
+    return read ? picture : nullptr;
 }
 
 bool ImageFile::ReadSize(std::string_view path, int32_t& width, int32_t& height)

@@ -1,4 +1,4 @@
-#include "codecs.h"
+#include "other.h"
 
 #include "container.h"
 

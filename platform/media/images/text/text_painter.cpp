@@ -1,5 +1,6 @@
 #include "text_painter.h"
 
+#include "platform/base/free_by.h"
 #include "platform/graphics/blur.h"
 #include "platform/graphics/mix.h"
 
@@ -11,18 +12,10 @@
 namespace images {
 namespace {
 
-template <auto Free>
-struct FreeBy {
-    template <class T>
-    void operator()(T* object) const
-    {
-        Free(object);
-    }
-};
-using Surface = std::unique_ptr<cairo_surface_t, FreeBy<cairo_surface_destroy>>;
-using Canvas = std::unique_ptr<cairo_t, FreeBy<cairo_destroy>>;
-using Pattern = std::unique_ptr<cairo_pattern_t, FreeBy<cairo_pattern_destroy>>;
-using Layout = std::unique_ptr<PangoLayout, FreeBy<g_object_unref>>;
+using Surface = std::unique_ptr<cairo_surface_t, base::FreeBy<cairo_surface_destroy>>;
+using Canvas = std::unique_ptr<cairo_t, base::FreeBy<cairo_destroy>>;
+using Pattern = std::unique_ptr<cairo_pattern_t, base::FreeBy<cairo_pattern_destroy>>;
+using Layout = std::unique_ptr<PangoLayout, base::FreeBy<g_object_unref>>;
 
 void Add(PangoAttrList* list, PangoAttribute* attribute)
 {
@@ -85,7 +78,7 @@ private:
     void MakeLayout()
     {
         layout_.reset(pango_cairo_create_layout(canvas_.get()));
-        std::unique_ptr<PangoFontDescription, FreeBy<pango_font_description_free>> const font(
+        std::unique_ptr<PangoFontDescription, base::FreeBy<pango_font_description_free>> const font(
             pango_font_description_new());
         pango_font_description_set_family(font.get(), style_.font.c_str());
         pango_font_description_set_absolute_size(font.get(), std::max(letter_, 1.0) * PANGO_SCALE);
@@ -94,7 +87,7 @@ private:
         pango_layout_set_font_description(layout_.get(), font.get());
 
         // Letters that keep to the pixel grid would jump when they move.
-        std::unique_ptr<cairo_font_options_t, FreeBy<cairo_font_options_destroy>> const options(
+        std::unique_ptr<cairo_font_options_t, base::FreeBy<cairo_font_options_destroy>> const options(
             cairo_font_options_create());
         cairo_font_options_set_antialias(options.get(), CAIRO_ANTIALIAS_GRAY);
         cairo_font_options_set_hint_style(options.get(), CAIRO_HINT_STYLE_NONE);
@@ -102,7 +95,7 @@ private:
         pango_cairo_context_set_font_options(pango_layout_get_context(layout_.get()), options.get());
         pango_layout_context_changed(layout_.get());
 
-        std::unique_ptr<PangoAttrList, FreeBy<pango_attr_list_unref>> const lines(pango_attr_list_new());
+        std::unique_ptr<PangoAttrList, base::FreeBy<pango_attr_list_unref>> const lines(pango_attr_list_new());
         Add(lines.get(), pango_attr_insert_hyphens_new(FALSE));
         if (style_.underline)
             Add(lines.get(), pango_attr_underline_new(PANGO_UNDERLINE_SINGLE));

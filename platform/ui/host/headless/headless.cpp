@@ -45,8 +45,7 @@ void HeadlessHost::ProcessEvents(bool wait)
             return;
         }
         // Only another thread can help now.
-        constexpr std::chrono::seconds kPatience(5);
-        if (!changed_.wait_for(lock, kPatience, [&] { return woken_; }))
+        if (!changed_.wait_for(lock, patience, [&] { return woken_; }))
             throw std::logic_error("The program waits, but there is neither a timer nor anybody to wake it");
     }
     woken_ = false;

@@ -37,7 +37,7 @@ private:
 };
 
 // Its clock moves only when a test steps it, or when the program waits: then to the next timer. A program that waits
-// for something that can never happen gets a std::logic_error.
+// for something that never happens gets a std::logic_error.
 class HeadlessHost : public Host {
 public:
     // A new one becomes the program's host.
@@ -55,6 +55,7 @@ public:
     TRect work_area{0, 0, 1280, 960};
     std::string clipboard;
     int beeps = 0;
+    std::chrono::milliseconds patience{5000}; // with other threads, when no timer is due
 
 private:
     std::mutex mutex_;

@@ -2,10 +2,7 @@
 
 #include "pictoreel/timeline/sources/library.h"
 #include "pictoreel/timeline/timeline.h"
-#include "platform/base/files.h"
-#include "platform/base/process.h"
-
-#include <gtest/gtest.h>
+#include "tests/support/media/files.h"
 
 namespace TimeLineEditing {
 namespace {
@@ -28,11 +25,10 @@ protected:
     // A file with what the options of ffmpeg say.
     std::string Make(const char* name, std::vector<std::string> options)
     {
-        std::string const path = folder_.Location() / name;
+        std::string const path = folder_ / name;
         options.insert(options.begin(), {"ffmpeg", "-v", "error"});
         options.push_back(path);
-        auto const finished = base::RunProgram(options);
-        EXPECT_EQ(finished.exit_code, 0) << finished.output;
+        OutputOf(options);
         return path;
     }
     static std::vector<std::string> Picture(const char* duration)
@@ -45,7 +41,7 @@ protected:
     }
 
 private:
-    base::TempFolder folder_;
+    TemporaryFolder folder_;
 };
 
 }

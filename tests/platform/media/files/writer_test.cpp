@@ -1,4 +1,4 @@
-#include "fixtures.h"
+#include "tests/support/media/media_files.h"
 
 #include <csignal>
 #include <fstream>

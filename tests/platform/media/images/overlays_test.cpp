@@ -1,4 +1,5 @@
-#include "fixtures.h"
+#include "tests/support/media/files.h"
+#include "tests/support/media/pictures.h"
 
 #include "platform/base/files.h"
 #include "platform/com/server.h"

@@ -1,4 +1,4 @@
-#include "fixtures.h"
+#include "tests/support/media/pictures.h"
 
 #include "platform/com/server.h"
 

@@ -1,6 +1,6 @@
 #include "platform/com/server.h"
 #include "platform/media/sound.h"
-#include "tests/tones/tones.h"
+#include "tests/support/media/tones.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,7 @@
-#include "drawn.h"
-
 #include "platform/ui/draw/region.h"
+#include "tests/support/drawn.h"
+
+#include <gmock/gmock.h>
 
 namespace ui {
 namespace {
@@ -34,6 +35,11 @@ TEST(Canvas, DrawsShapesToThePixel)
                 c.FrameRect({0, 0, 4, 3}, clBlack);
             },
             {"####.", "#..#.", "####.", "....."}},
+        {"raised frame",
+            [](TCanvas& c) {
+                c.FrameRect({0, 0, 4, 3}, clWhite, clBlack);
+            },
+            {"oooo.", "o..#.", "####.", "....."}},
         {"rounded box",
             [](TCanvas& c) {
                 c.RoundRect({0, 0, 5, 4}, 3, clBlack, clWhite);
@@ -190,8 +196,8 @@ TEST(Canvas, SmoothScalingTakesTheMean)
         canvas.FillRect({x, 0, x + 1, 64}, clWhite);
     TBitmap small(16, 16);
     TCanvas(small).SmoothDraw(small.Area(), stripes, stripes.Area());
-    for (int x = 1; x < 15; x++)
-        EXPECT_NEAR(small.Pixel(x, 8) >> 24, 128, 8) << x;
+    for (int x = 0; x < 16; x++)
+        EXPECT_NEAR(small.Pixel(x, 8) >> 24, 128, 1) << x;
 }
 
 }

@@ -1,4 +1,6 @@
-#include "drawn.h"
+#include "tests/support/drawn.h"
+
+#include <gmock/gmock.h>
 
 namespace ui {
 namespace {
@@ -21,7 +23,7 @@ bool Within(const TRect& inner, const TRect& outer)
     return (inner | outer) == outer;
 }
 
-TEST(Text, WidthsAddUp)
+TEST(Text, SizesAddUp)
 {
     TBitmap picture(1, 1);
     TCanvas canvas(picture);
@@ -33,6 +35,10 @@ TEST(Text, WidthsAddUp)
             EXPECT_EQ(canvas.TextWidth(std::string(first) + second), sum) << name << first;
         }
         EXPECT_EQ(canvas.TextHeight("写真"), canvas.TextHeight("x"));
+    }
+    for (int height : {11, 14, 20}) {
+        canvas.Font.height = height;
+        EXPECT_EQ(canvas.TextHeight("x"), height);
     }
 }
 

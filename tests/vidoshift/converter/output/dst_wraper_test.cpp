@@ -7,7 +7,7 @@
 #include <cstring>
 #include <gmock/gmock.h>
 
-namespace UniversalConverter {
+namespace vidoshift::UniversalConverter {
 namespace {
 
 // What the fake writer was given, file by file.
@@ -63,14 +63,16 @@ struct DstWraper : testing::Test {
         finish_result = S_OK;
     }
 
-    static std::string Document(const std::string& attributes)
+    static std::optional<Destination> DestinationWith(const std::string& attributes)
     {
         auto const video = media::DvdVideoFormat(media::TvSystem::Pal, 4, 3);
         video->SetBitrate(8'000'000); // 1000 bytes a ms
         auto const audio = media::DvdAudioFormat();
-        return "<Any><Destination " + attributes + ">" + media::FormatToXml(video.Get(), "VideoFormat") +
+        CXMLReader xml;
+        xml.LoadXml("<Destination " + attributes + ">" + media::FormatToXml(video.Get(), "VideoFormat") +
             media::FormatToXml(audio.Get(), "AudioFormat") + media::FormatToXml(audio.Get(), "AudioFormat") +
-            "</Destination></Any>";
+            "</Destination>");
+        return ReadDestination(xml);
     }
 
     static ComPtr<IVODUzuruData> Frame(double time)
@@ -122,7 +124,7 @@ TEST_F(DstWraper, StartsANewFileWhenOneIsFull)
     };
     for (auto& c : cases) {
         files.clear();
-        ASSERT_TRUE(destination.Init(Document(c.attributes)));
+        ASSERT_TRUE(destination.Init(DestinationWith(c.attributes)));
         ASSERT_EQ(destination.Open({}), kNoError);
         for (int i = 0; i < 9; i++)
             EXPECT_EQ(destination.WriteVideo(Frame(i * 40)), S_OK);
@@ -141,7 +143,7 @@ TEST_F(DstWraper, StartsANewFileWhenOneIsFull)
 TEST_F(DstWraper, CutsCompressedVideoAtAKeyFrameAndCountsAnew)
 {
     destination.SetCompressedInput(true);
-    ASSERT_TRUE(destination.Init(Document(R"(FilePath="a.mpg" MaxFileSize="100000")")));
+    ASSERT_TRUE(destination.Init(DestinationWith(R"(FilePath="a.mpg" MaxFileSize="100000")")));
     ASSERT_EQ(destination.Open({}), kNoError);
     // In stream order: two B pictures shown before the second key frame follow it.
     ASSERT_EQ(destination.WriteCompressedVideo(Picture(0, 1, 0), 0), S_OK);
@@ -167,7 +169,7 @@ TEST_F(DstWraper, FitsTheFirstSoundOfEachTrackToTheFirstFrame)
     } const cases[] = {{1000, 1000, 1920, 0}, {1003, 1003, 1920, 0}, {1020, 1000, 2880, 960}, {980, 1000, 960, 0}};
     for (auto& c : cases) {
         files.clear();
-        ASSERT_TRUE(destination.Init(Document(R"(FilePath="a.mpg")")));
+        ASSERT_TRUE(destination.Init(DestinationWith(R"(FilePath="a.mpg")")));
         destination.Open({});
         destination.WriteVideo(Frame(1000));
         for (int track : {0, 1}) {
@@ -190,13 +192,13 @@ TEST_F(DstWraper, FitsTheFirstSoundOfEachTrackToTheFirstFrame)
 
 TEST_F(DstWraper, TellsAFileThatCouldNotBeFinished)
 {
-    ASSERT_TRUE(destination.Init(Document(R"(FilePath="a.mpg" MaxFileSize="50000")")));
+    ASSERT_TRUE(destination.Init(DestinationWith(R"(FilePath="a.mpg" MaxFileSize="50000")")));
     destination.Open({});
     destination.WriteVideo(Frame(0));
     destination.WriteVideo(Frame(40));
     finish_result = kDiskFull;
     EXPECT_EQ(destination.WriteVideo(Frame(80)), kDiskFull) << "before a cut";
-    EXPECT_EQ(ErrorOf(kDiskFull), 0x202);
+    EXPECT_EQ(ToErrorCode(kDiskFull), 0x202);
 }
 
 }

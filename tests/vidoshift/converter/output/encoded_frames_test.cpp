@@ -7,6 +7,7 @@
 #include <fstream>
 #include <gtest/gtest.h>
 
+namespace vidoshift {
 namespace {
 
 ComPtr<IKIVCompressedVideoFrame> Frame(int number, int size)
@@ -84,4 +85,6 @@ TEST(EncodedFrames, AStoreThatCannotBeWrittenSaysSo)
     store->Write(Frame(0, 1000));
     EXPECT_FALSE(store->EndWrite());
     EXPECT_FALSE(store->BeginRead());
+}
+
 }

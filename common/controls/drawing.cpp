@@ -1,0 +1,46 @@
+#include "drawing.h"
+
+#include <cstdlib>
+
+namespace common {
+namespace {
+
+// Calls `draw` with the begin and the end of each dash.
+template <class Draw>
+void Dash(int from, int to, int dash, Draw draw)
+{
+    if (dash < 1)
+        draw(from, to);
+    else
+        for (int64_t begin = from; begin < to; begin += int64_t(2) * dash)
+            draw(static_cast<int>(begin), static_cast<int>(begin + dash));
+}
+
+}
+
+void DrawAlignText(
+    TCanvas& canvas, std::string_view text, const TRect& rect, const TFont& font, TKVZAlignStyle alignment)
+{
+    constexpr TAlignment kAcross[] = {taLeftJustify, taCenter, taRightJustify};
+    int const cell = std::max(alignment - alsLeftTop, 0);
+    int const height = std::abs(font.height);
+    TRect lines = rect;
+    if (cell / 3 == 1)
+        lines.top += rect.Height() / 2 - height / 2 - 2;
+    else if (cell / 3 == 2)
+        lines.top = rect.bottom - height - 2;
+    canvas.Font = font;
+    canvas.TextRect(lines, text, {kAcross[cell % 3]});
+}
+
+void DrawDotVertLineRect(TCanvas& canvas, int x, int from, int to, int dash, TColor color)
+{
+    Dash(from, to, dash, [&](int begin, int end) { canvas.FillRect({x, begin, x + 1, end}, color); });
+}
+
+void DrawDotHorizontLineRect(TCanvas& canvas, int y, int from, int to, int dash, TColor color)
+{
+    Dash(from, to, dash, [&](int begin, int end) { canvas.FillRect({begin, y, end, y + 2}, color); });
+}
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+// What the programs' controls draw alike.
+
+#include "platform/ui/pack/skin_piece.h"
+
+namespace common {
+
+using namespace ui;
+
+enum TKVZAlignStyle {
+    alsNone,
+    alsLeftTop,
+    alsCenterTop,
+    alsRightTop,
+    alsLeftCenter,
+    alsCenterCenter,
+    alsRightCenter,
+    alsLeftBottom,
+    alsCenterBottom,
+    alsRightBottom
+};
+// One line, placed by the height of the letters. The canvas keeps the font.
+void DrawAlignText(
+    TCanvas& canvas, std::string_view text, const TRect& rect, const TFont& font, TKVZAlignStyle alignment);
+
+// Dashes with gaps of the same length, the last one whole; solid when the length is below 1. The vertical line is one
+// pixel wide, the horizontal one two pixels high.
+void DrawDotVertLineRect(TCanvas& canvas, int x, int from, int to, int dash, TColor color);
+void DrawDotHorizontLineRect(TCanvas& canvas, int y, int from, int to, int dash, TColor color);
+
+}

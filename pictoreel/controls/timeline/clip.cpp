@@ -1,0 +1,172 @@
+#include "clip.h"
+
+#include "look.h"
+#include "rows.h"
+#include "timeline.h"
+
+namespace pictoreel {
+
+TKIVSelection3::TKIVSelection3(TKIVTimeLine3& timeline) : TKIVDrawItem3(timeline)
+{
+    SetSkinName("KIVSelection");
+}
+
+TKIVDrawItem3* TKIVSelection3::OwnerItem() const
+{
+    return line_;
+}
+
+int TKIVSelection3::Index() const
+{
+    return line_ ? line_->IndexOf(this) : -1;
+}
+
+// Times.
+
+void TKIVSelection3::SetPos(double start, double end)
+{
+    if (start == start_ && end == end_)
+        return;
+    double const shortest = fade_in_ + fade_out_;
+    if (end - start < shortest) {
+        if (start != start_)
+            start = end - shortest;
+        else
+            end = start + shortest;
+    }
+    bool const reorder = std::exchange(start_, start) != start;
+    end_ = end;
+    if (reorder && line_)
+        line_->IndexSelectionList();
+    RedrawMe();
+}
+
+void TKIVSelection3::SetFadeIn(double length)
+{
+    double const other = LinkedFades ? length : fade_out_;
+    if (length < 0 || length + other > Length())
+        return;
+    fade_out_ = other;
+    Set(fade_in_, length);
+}
+
+void TKIVSelection3::SetFadeOut(double length)
+{
+    double const other = LinkedFades ? length : fade_in_;
+    if (length < 0 || length + other > Length())
+        return;
+    fade_in_ = other;
+    Set(fade_out_, length);
+}
+
+TKIVSelection3::Times TKIVSelection3::Propose(TKIVTLSelChanging kind, Times times)
+{
+    TimeLine().OnSelectionChangeing(
+        &TimeLine(), kind, line_, this, times.start, times.end, times.fade_in, times.fade_out);
+    return times;
+}
+
+void TKIVSelection3::SetTimes(const Times& times)
+{
+    SetPos(times.start, times.end);
+    if (times.fade_in != fade_in_)
+        SetFadeIn(times.fade_in);
+    if (times.fade_out != fade_out_)
+        SetFadeOut(times.fade_out);
+}
+
+void TKIVSelection3::TellChange(TKIVTLSelChanging kind)
+{
+    TimeLine().OnSelectionChange(&TimeLine(), kind, line_, this, start_, end_, fade_in_, fade_out_);
+}
+
+// Curves.
+
+TKIVEnvelope3* TKIVSelection3::AddEnvelope(TKIVTLEnvelopeType type, double start_value, double end_value)
+{
+    auto* const envelope = envelopes_.emplace_back(std::make_unique<TKIVEnvelope3>(*this, type)).get();
+    envelope->AddPoint(0, start_value);
+    envelope->AddPoint(Length(), end_value);
+    SetActiveEnvelope(envelope);
+    return envelope;
+}
+
+TKIVEnvelope3* TKIVSelection3::GetEnvelope(int index) const
+{
+    return index >= 0 && index < GetEnvelopeCount() ? envelopes_[index].get() : nullptr;
+}
+
+void TKIVSelection3::DeleteEnvelope(int index)
+{
+    if (!GetEnvelope(index))
+        return;
+    envelopes_.erase(envelopes_.begin() + index);
+    if (!active_envelope_)
+        active_envelope_ = GetEnvelope(std::min(index, GetEnvelopeCount() - 1));
+    RedrawMe();
+}
+
+void TKIVSelection3::ClearEnvelope()
+{
+    envelopes_.clear();
+    RedrawMe();
+}
+
+void TKIVSelection3::SetActiveEnvelope(TKIVEnvelope3* envelope)
+{
+    active_envelope_ = envelope;
+    RedrawMe();
+}
+
+void TKIVSelection3::TrimCurves()
+{
+    double const from = std::exchange(curves_start_, std::nullopt).value_or(start_);
+    for (int i = 0; i < GetEnvelopeCount(); i++)
+        GetEnvelope(i)->Trim(start_ - from, end_ - from);
+}
+
+// Place and look.
+
+TRect TKIVSelection3::DrawRect() const
+{
+    TRect const track = line_ && Visible() ? line_->DrawRect() : TRect();
+    return track.Empty() ? track : RectOn(track);
+}
+
+TRect TKIVSelection3::RectOn(const TRect& track) const
+{
+    TRect const band = TKIVLine3::ClipBand(track);
+    return {TimeLine().PixelOf(start_), band.top, TimeLine().PixelOf(end_), band.bottom};
+}
+
+int TKIVSelection3::FadeInPixels() const
+{
+    return TimeLine().PixelsOf(fade_in_);
+}
+
+int TKIVSelection3::FadeOutPixels() const
+{
+    return TimeLine().PixelsOf(fade_out_);
+}
+
+void TKIVSelection3::Paint(TCanvas& canvas, const TRect& rect, const TRect& view)
+{
+    look::ClipColors const colors = look::ColorsOf(*this);
+    look::PaintClip(canvas, rect, view, colors, Selected());
+    if (fade_enabled_ && fade_in_ > 0)
+        look::DashedLine(canvas, rect.left + FadeInPixels(), 0, view.bottom, 0, colors.curve);
+    if (fade_enabled_ && fade_out_ > 0)
+        look::DashedLine(canvas, rect.right - FadeOutPixels() - 1, 0, view.bottom, 0, colors.curve);
+    canvas.Font.color = Enabled() ? look::kText : look::kDisabledText;
+    canvas.TextRect(view.Inset(4, 2), Caption(), LayoutOf(TimeLine().TLTextAlign));
+}
+
+void TKIVSelection3::PaintAfter(TCanvas& canvas, const TRect& rect, const TRect& view)
+{
+    TRect times = rect;
+    times.left += TimeLine().PixelsOf(curves_start_.value_or(start_) - start_);
+    for (auto& envelope : envelopes_)
+        envelope->Draw(canvas, times, view);
+}
+
+}

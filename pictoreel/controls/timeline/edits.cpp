@@ -1,0 +1,365 @@
+// Changes by the mouse: heights, the header column, and clips with their edges, fades and curves.
+
+#include "edits.h"
+
+#include "cursors.h"
+#include "look.h"
+#include "row_drag.h"
+#include "timeline.h"
+#include "track_area.h"
+
+namespace pictoreel {
+namespace {
+
+class HeightEdit : public Edit {
+public:
+    explicit HeightEdit(TKIVBaseLine3& row) : row_(&row) { }
+    void Move(TPoint place) override
+    {
+        if (!row_)
+            return;
+        TKIVTimeLine3& timeline = row_->TimeLine();
+        int const lowest = row_->BaseHeight();
+        int height = std::max(place.y - row_->DrawRect().top, lowest);
+        timeline.OnLineResizeing(&timeline, row_, height);
+        if (row_)
+            row_->SetHeight(std::max(height, lowest));
+    }
+
+private:
+    Ref<TKIVBaseLine3> row_;
+};
+
+class HeadWidthEdit : public Edit {
+public:
+    explicit HeadWidthEdit(TKIVTimeLine3& timeline) : timeline_(timeline) { }
+    void Move(TPoint place) override { timeline_.HeadWidth = std::max(place.x, 0); }
+
+private:
+    TKIVTimeLine3& timeline_;
+};
+
+// One edge of a clip.
+class EdgeEdit : public Edit {
+public:
+    EdgeEdit(TKIVSelection3& clip, bool end)
+        : clip_(&clip)
+        , kind_(end ? scEnd : scStart)
+        , before_(clip.GetTimes())
+        , wanted_(before_)
+    {
+        clip.HoldCurves();
+        clip.Propose(scBegin, before_);
+    }
+
+    void Move(TPoint place) override
+    {
+        if (!clip_ || !clip_->Line())
+            return;
+        TKIVTimeLine3& timeline = clip_->TimeLine();
+        wanted_ = clip_->GetTimes();
+        double const time = timeline.TimeAt(place.x);
+        if (kind_ == scEnd)
+            wanted_.end = std::trunc(clip_->Line()->FitEnd(time, *clip_));
+        else
+            wanted_.start = std::trunc(clip_->Line()->FitStart(time, *clip_));
+        wanted_ = clip_->Propose(kind_, wanted_);
+        if (clip_ && !timeline.DrawMoveRectIfSelectChange)
+            clip_->SetTimes(wanted_);
+    }
+
+    void Finish() override
+    {
+        if (clip_)
+            clip_->SetTimes(wanted_);
+        Cancel();
+    }
+
+    void Cancel() override
+    {
+        if (!clip_)
+            return;
+        clip_->TrimCurves();
+        if (clip_ && clip_->GetTimes() != before_)
+            clip_->TellChange(kind_);
+        if (clip_)
+            clip_->Propose(scFinish, clip_->GetTimes());
+    }
+
+    void Paint(TCanvas& canvas) override
+    {
+        if (clip_ && wanted_ != clip_->GetTimes())
+            clip_->TimeLine().PaintMovedClip(
+                canvas, *clip_->Line(), wanted_.start, wanted_.end, clip_->TimeLine().OnDragRectDraw);
+    }
+
+    std::vector<int> Guides() const override
+    {
+        if (!clip_)
+            return {};
+        return {clip_->TimeLine().PixelOf(kind_ == scEnd ? wanted_.end : wanted_.start)};
+    }
+
+private:
+    Ref<TKIVSelection3> clip_;
+    TKIVTLSelChanging const kind_;
+    TKIVSelection3::Times const before_;
+    TKIVSelection3::Times wanted_;
+};
+
+class FadeEdit : public Edit {
+public:
+    FadeEdit(TKIVSelection3& clip, bool out) : clip_(&clip), kind_(out ? scFadeOut : scFadeIn), before_(clip.GetTimes())
+    {
+        clip.Propose(scBegin, before_);
+    }
+
+    void Move(TPoint place) override
+    {
+        if (!clip_)
+            return;
+        auto times = clip_->GetTimes();
+        TRect const rect = clip_->DrawRect();
+        TKIVTimeLine3 const& timeline = clip_->TimeLine();
+        double const free = clip_->Length();
+        if (kind_ == scFadeIn)
+            times.fade_in = std::clamp(timeline.SpanOf(place.x - rect.left), 0.0, free - times.fade_out);
+        else
+            times.fade_out = std::clamp(timeline.SpanOf(rect.right - place.x), 0.0, free - times.fade_in);
+        times = clip_->Propose(kind_, times);
+        if (clip_)
+            clip_->SetTimes(times);
+    }
+
+    void Finish() override
+    {
+        if (clip_)
+            clip_->Propose(scFinish, clip_->GetTimes());
+        if (clip_ && clip_->GetTimes() != before_)
+            clip_->TellChange(kind_);
+    }
+    void Cancel() override { Finish(); }
+
+    std::vector<int> Guides() const override
+    {
+        if (!clip_)
+            return {};
+        TRect const rect = clip_->DrawRect();
+        return {kind_ == scFadeIn ? rect.left + clip_->FadeInPixels() : rect.right - clip_->FadeOutPixels()};
+    }
+
+private:
+    Ref<TKIVSelection3> clip_;
+    TKIVTLSelChanging const kind_;
+    TKIVSelection3::Times const before_;
+};
+
+class PointEdit : public Edit {
+public:
+    PointEdit(TKIVSelection3& clip, TKIVEnvelope3& envelope, int point)
+        : clip_(&clip)
+        , envelope_(&envelope)
+        , point_(point)
+    {
+    }
+
+    void Move(TPoint place) override
+    {
+        if (!clip_ || !envelope_ || point_ < 0)
+            return;
+        point_ = envelope_->DragPoint(point_, place, clip_->DrawRect());
+        moved_ = true;
+    }
+
+    void Finish() override
+    {
+        if (envelope_ && moved_)
+            envelope_->TellChange(point_);
+    }
+    void Cancel() override { Finish(); }
+
+private:
+    Ref<TKIVSelection3> clip_;
+    Ref<TKIVEnvelope3> envelope_;
+    int point_;
+    bool moved_ = false;
+};
+
+// A segment goes up and down as a whole.
+class SegmentEdit : public Edit {
+public:
+    SegmentEdit(TKIVSelection3& clip, TKIVEnvelope3& envelope, int segment, TPoint place)
+        : clip_(&clip)
+        , envelope_(&envelope)
+        , segment_(segment)
+        , from_{envelope.GetValueX(segment - 1), envelope.GetValueY(segment - 1)}
+        , to_{envelope.GetValueX(segment), envelope.GetValueY(segment)}
+        , start_(envelope.ValueAt(place.y, clip.DrawRect()))
+    {
+    }
+
+    void Move(TPoint place) override
+    {
+        if (!clip_ || !envelope_)
+            return;
+        envelope_->SetSegment(segment_, from_, to_, envelope_->ValueAt(place.y, clip_->DrawRect()) - start_);
+        moved_ = true;
+    }
+
+    void Finish() override
+    {
+        for (int point : {segment_ - 1, segment_})
+            if (envelope_ && moved_)
+                envelope_->TellChange(point);
+    }
+    void Cancel() override { Finish(); }
+
+private:
+    Ref<TKIVSelection3> clip_;
+    Ref<TKIVEnvelope3> envelope_;
+    int const segment_;
+    TKIVPoint const from_, to_;
+    double const start_;
+    bool moved_ = false;
+};
+
+// A whole clip, along its track or to another one.
+class ClipDrag : public Edit {
+public:
+    ClipDrag(TKIVSelection3& clip, TPoint place)
+        : clip_(&clip)
+        , grab_(clip.TimeLine().TimeAt(place.x) - clip.StartPos())
+        , start_(clip.StartPos())
+        , end_(clip.EndPos())
+    {
+    }
+
+    void Move(TPoint place) override
+    {
+        if (!clip_ || !clip_->Line() || state_ == Refused)
+            return;
+        TKIVTimeLine3& timeline = clip_->TimeLine();
+        if (state_ == Waiting) {
+            bool accept = true;
+            timeline.OnStartSelDrag(&timeline, clip_->Line(), clip_, accept);
+            state_ = accept ? Running : Refused;
+            if (!accept || !clip_)
+                return;
+            timeline.Area().Cursor = crClosedHand;
+        }
+        if (TKIVLine3* const under = timeline.TrackAt(place.y))
+            target_ = under;
+        if (target_)
+            placed_ = FindPlace(timeline, timeline.TimeAt(place.x));
+    }
+
+    void Finish() override
+    {
+        if (!clip_ || !clip_->Line() || !target_ || !placed_)
+            return;
+        TKIVTimeLine3& timeline = clip_->TimeLine();
+        Ref<TKIVLine3> const from = clip_->Line();
+        if (partner_)
+            from->TakePlaceOf(*partner_, *clip_);
+        else if (target_ == from && start_ == clip_->StartPos() && end_ == clip_->EndPos())
+            return;
+        else
+            clip_->SetPos(start_, end_);
+        if (target_ != from)
+            timeline.MoveSelection(clip_, target_, target_->GetSelectionCount());
+        timeline.OnEndSelDrag(&timeline, target_, clip_, from);
+    }
+
+    bool Scrolls() const override { return true; }
+
+    void Paint(TCanvas& canvas) override
+    {
+        if (!clip_ || !target_ || !placed_)
+            return;
+        TKIVTimeLine3& timeline = clip_->TimeLine();
+        double const start = partner_ ? partner_->StartPos() : start_, end = partner_ ? partner_->EndPos() : end_;
+        timeline.PaintMovedClip(canvas, *target_, start, end, timeline.OnDragRectDraw);
+    }
+
+    std::vector<int> Guides() const override
+    {
+        if (!clip_ || !target_)
+            return {};
+        return {clip_->TimeLine().PixelOf(start_), clip_->TimeLine().PixelOf(end_) - 1};
+    }
+
+private:
+    bool FindPlace(TKIVTimeLine3& timeline, double time)
+    {
+        double const length = clip_->Length();
+        start_ = time - grab_;
+        if (TKIVScaleSlider3 const* const scale = timeline.Scale()) {
+            if (timeline.UseRBoundWhenMoveSelection)
+                start_ = std::min(start_, scale->MaxPos() - length);
+            if (timeline.UseLBoundWhenMoveSelection)
+                start_ = std::max(start_, scale->MinPos());
+        }
+        end_ = start_ + length;
+        bool accept = target_->Enabled();
+        timeline.OnMoveSelDrag(&timeline, clip_, target_, start_, end_, accept);
+        if (!accept || !clip_ || !target_)
+            return false;
+        partner_ = nullptr;
+        if (timeline.Superposition == spInsertAndMove && target_ == clip_->Line()) {
+            for (TKIVSelection3* other : target_->Selections())
+                if (other != clip_ && other->StartPos() <= time && time <= other->EndPos())
+                    partner_ = other;
+            return partner_;
+        }
+        return target_->FitClip(start_, end_, start_ < clip_->StartPos(), clip_, clip_->SnapIndex);
+    }
+
+    enum { Waiting, Running, Refused } state_ = Waiting;
+    Ref<TKIVSelection3> clip_;
+    Ref<TKIVLine3> target_;
+    Ref<TKIVSelection3> partner_; // with spInsertAndMove, the clip whose place it takes
+    double const grab_;
+    double start_, end_;
+    bool placed_ = false;
+};
+
+std::shared_ptr<Edit> StartClipEdit(const Spot& spot, TPoint place, TShiftState shift)
+{
+    TKIVSelection3& clip = *spot.clip;
+    if (spot.envelope)
+        clip.SetActiveEnvelope(spot.envelope);
+    switch (*spot.handle) {
+    case tccSelStart:
+    case tccSelEnd:
+        return std::make_shared<EdgeEdit>(clip, spot.handle == tccSelEnd);
+    case tccFadeIn:
+    case tccFadeOut:
+        return std::make_shared<FadeEdit>(clip, spot.handle == tccFadeOut);
+    case tccEnvelopePoint:
+        return std::make_shared<PointEdit>(clip, *spot.envelope, spot.on_envelope.point);
+    case tccEnvelopeLine:
+        if (shift.Has(ssCtrl))
+            if (int const added = spot.envelope->AddPointAt(place, clip.DrawRect()); added >= 0)
+                return std::make_shared<PointEdit>(clip, *spot.envelope, added);
+        return std::make_shared<SegmentEdit>(clip, *spot.envelope, spot.on_envelope.segment, place);
+    default:
+        return std::make_shared<ClipDrag>(clip, place);
+    }
+}
+
+}
+
+std::shared_ptr<Edit> StartEdit(TKIVTimeLine3& timeline, const Spot& spot, TPoint place, TShiftState shift)
+{
+    if (spot.clip)
+        return StartClipEdit(spot, place, shift);
+    if (spot.handle == tccHeadWidth)
+        return std::make_shared<HeadWidthEdit>(timeline);
+    if (spot.handle)
+        return std::make_shared<HeightEdit>(*spot.row);
+    if (spot.on_header || (!dynamic_cast<TKIVLine3*>(spot.row) && !spot.on_button))
+        return StartRowDrag(*spot.row);
+    return nullptr;
+}
+
+}

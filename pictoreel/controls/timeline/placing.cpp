@@ -1,0 +1,163 @@
+// Where clips may lie on a track.
+
+#include "timeline.h"
+#include "track_area.h"
+
+namespace pictoreel {
+namespace {
+
+// The ruler's range, as far as clips are held in it.
+struct Range {
+    explicit Range(const TKIVTimeLine3& timeline)
+    {
+        TKIVScaleSlider3 const* const scale = timeline.Scale();
+        if (scale && timeline.UseLBoundWhenMoveSelection)
+            first = scale->MinPos();
+        if (scale && timeline.UseRBoundWhenMoveSelection)
+            last = scale->MaxPos();
+    }
+    double first = -std::numeric_limits<double>::infinity();
+    double last = std::numeric_limits<double>::infinity();
+};
+
+double ShortestLength(const TKIVSelection3& clip)
+{
+    return std::max(1.0, clip.FadeIn() + clip.FadeOut());
+}
+
+}
+
+bool TKIVLine3::FitClip(double& start, double& end, bool moves_left, const TKIVSelection3* clip, int snap_index) const
+{
+    Range const range(TimeLine());
+    start = std::max(start, range.first);
+    end = std::min(end, range.last);
+    double const length = end - start;
+    // The edge ahead is the first that may snap.
+    double snapped = moves_left ? start : end;
+    if (TimeLine().Snap(snapped, !moves_left, snap_index, clip, true)) {
+        start = moves_left ? snapped : snapped - length;
+    } else {
+        snapped = moves_left ? end : start;
+        if (TimeLine().Snap(snapped, moves_left, snap_index, clip, true))
+            start = moves_left ? snapped - length : snapped;
+    }
+    end = start + length;
+    if (TimeLine().Superposition == spInsertIn)
+        return true;
+
+    start = std::max(std::min(start, range.last - length), range.first);
+    end = start + length;
+    return FindGap(start, end, clip) && start >= range.first && end <= range.last;
+}
+
+// Next to the first clip that is in the way; when another one is in the way there, there is no room.
+bool TKIVLine3::FindGap(double& start, double& end, const TKIVSelection3* clip) const
+{
+    double const length = end - start;
+    auto const in_the_way = [&]() -> const TKIVSelection3* {
+        for (auto& other : clips_)
+            if (other.get() != clip && other->StartPos() < end && other->EndPos() > start)
+                return other.get();
+        return nullptr;
+    };
+    TKIVSelection3 const* const other = in_the_way();
+    if (!other)
+        return true;
+    bool const behind = start > other->StartPos() || end >= other->EndPos();
+    start = behind ? other->EndPos() : other->StartPos() - length;
+    end = start + length;
+    return !in_the_way();
+}
+
+double TKIVLine3::FitStart(double start, const TKIVSelection3& clip) const
+{
+    start = std::max(start, Range(TimeLine()).first);
+    TimeLine().Snap(start, false, clip.SnapIndex, &clip, true);
+    if (TimeLine().Superposition != spInsertIn)
+        for (auto& other : clips_)
+            if (other.get() != &clip && other->EndPos() > start && other->EndPos() <= clip.StartPos())
+                start = other->EndPos();
+    return std::min(start, clip.EndPos() - ShortestLength(clip));
+}
+
+double TKIVLine3::FitEnd(double end, const TKIVSelection3& clip) const
+{
+    end = std::min(end, Range(TimeLine()).last);
+    TimeLine().Snap(end, true, clip.SnapIndex, &clip, true);
+    if (TimeLine().Superposition != spInsertIn)
+        for (auto& other : clips_)
+            if (other.get() != &clip && other->StartPos() < end && other->StartPos() >= clip.EndPos())
+                end = other->StartPos();
+    return std::max(end, clip.StartPos() + ShortestLength(clip));
+}
+
+void TKIVLine3::TakePlaceOf(const TKIVSelection3& other, TKIVSelection3& clip)
+{
+    double const from = clip.StartPos(), length = clip.Length();
+    bool const later = other.StartPos() >= from;
+    double const start = later ? other.EndPos() - length : other.StartPos();
+    double const first = later ? from : other.StartPos(), last = later ? other.EndPos() : from;
+    for (TKIVSelection3* between : Selections())
+        if (between != &clip && between->StartPos() >= first && between->StartPos() < last)
+            between->Move(between->StartPos() + (later ? -length : length));
+    clip.Move(start);
+}
+
+// Snapping.
+
+bool TKIVTimeLine3::Snap(
+    double& time, bool starts_first, int snap_index, const TKIVSelection3* clip, bool to_cursor) const
+{
+    double const reach = std::trunc(SpanOf(AlignInterval));
+    if (snap_index < 0 || reach <= 0)
+        return false;
+    auto const snaps_to = [&](double other) {
+        bool const near = std::abs(other - time) < reach;
+        if (near)
+            time = other;
+        return near;
+    };
+    for (TKIVLine3 const* line : All<TKIVLine3>())
+        for (TKIVSelection3 const* other : line->Selections()) {
+            if (other == clip || (other->AlignGroup != 0 && other->AlignGroup != snap_index))
+                continue;
+            double const first = starts_first ? other->StartPos() : other->EndPos();
+            double const second = starts_first ? other->EndPos() : other->StartPos();
+            if (snaps_to(first) || snaps_to(second))
+                return true;
+        }
+    if (!scale_)
+        return false;
+    for (auto& marker : scale_->Markers)
+        if (marker->Visible() && snaps_to(marker->Value()))
+            return true;
+    return to_cursor && AlignToCursor && snaps_to(scale_->SelectPos());
+}
+
+double TKIVTimeLine3::SnapCursor(double time) const
+{
+    Snap(time, true, 0, nullptr, false);
+    return time;
+}
+
+bool TKIVTimeLine3::CheckDragSelection(double& start, double& end, TKIVLine3* line, int tag) const
+{
+    return line && line->FitClip(start, end, true, nullptr, tag);
+}
+
+bool TKIVTimeLine3::CheckDragSelection(TKIVDragDrop3& drop) const
+{
+    double const start = TimeAt(drop.place.x) - drop.length / 2;
+    auto const place_on = [&](TKIVLine3* line) {
+        TKIVDragDrop3::Place place{line, start, start + drop.length};
+        return CheckDragSelection(place.start, place.end, line, drop.tag) ? place : TKIVDragDrop3::Place();
+    };
+    TKIVLine3* const wanted = drop.proposed.line;
+    TKIVLine3* const under = TrackAt(drop.place.y - Area().Top());
+    drop.found = place_on(under && under->Enabled() ? under : nullptr);
+    drop.proposed = place_on(wanted);
+    return drop.proposed.line;
+}
+
+}

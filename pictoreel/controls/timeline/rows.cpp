@@ -1,0 +1,293 @@
+#include "rows.h"
+
+#include "look.h"
+#include "timeline.h"
+#include "track_area.h"
+
+namespace pictoreel {
+
+// Rows.
+
+int TKIVBaseLine3::ItemIndex() const
+{
+    return TimeLine().IndexOf(this);
+}
+
+void TKIVBaseLine3::SetHeight(int height)
+{
+    if (height == Height() || height < 0)
+        return;
+    height_ = height;
+    TimeLine().RowsChanged();
+    TimeLine().OnLineResize(&TimeLine(), this, height);
+}
+
+TRect TKIVBaseLine3::DrawRect() const
+{
+    return TimeLine().RectOf(this);
+}
+
+// Groups.
+
+TKIVLineGroup3::TKIVLineGroup3(TKIVTimeLine3& timeline) : TKIVBaseLine3(timeline)
+{
+    SetSkinName("KIVGroupLine");
+}
+
+int TKIVLineGroup3::BaseHeight() const
+{
+    return TimeLine().GroupHeight;
+}
+
+int TKIVLineGroup3::LineCount() const
+{
+    int count = 0;
+    while (GetLine(count))
+        count++;
+    return count;
+}
+
+TKIVLine3* TKIVLineGroup3::GetLine(int index) const
+{
+    auto* const line = index < 0 ? nullptr : dynamic_cast<TKIVLine3*>(TimeLine().GetItems(ItemIndex() + 1 + index));
+    return line && line->Group() == this ? line : nullptr;
+}
+
+void TKIVLineGroup3::ExpandCollapse(bool expand)
+{
+    if (expand == expanded_)
+        return;
+    bool accept = true;
+    TimeLine().OnGroupExpanding(&TimeLine(), this, expand, accept);
+    if (!accept)
+        return;
+    expanded_ = expand;
+    TimeLine().RowsChanged();
+    TimeLine().OnGroupExpand(&TimeLine(), this, expand);
+}
+
+void TKIVLineGroup3::SetHideLineIfHideGroup(bool hide)
+{
+    if (std::exchange(hides_lines_, hide) != hide)
+        TimeLine().RowsChanged();
+}
+
+TRect TKIVLineGroup3::ExpandButton() const
+{
+    int const top = Height() / 2 - 4;
+    return LineCount() > 0 ? TRect{5, top, 14, top + 9} : TRect{5, top, 5, top};
+}
+
+void TKIVLineGroup3::Paint(TCanvas& canvas, const TRect& rect, const TRect&)
+{
+    bool const target = TimeLine().Area().DropGroup() == this;
+    canvas.FillRect(rect, target || Selected() ? look::kSelectedHeader : look::kHeader);
+    canvas.FillRect({0, rect.bottom - 1, rect.right, rect.bottom}, look::kFrame);
+
+    TRect const button = ExpandButton();
+    if (!button.Empty()) {
+        canvas.RoundRect(button, 3, look::kTick, target ? look::kSelectedHeader : look::kBack);
+        canvas.FillRect(button.Inset(2, 4), look::kFaintText);
+        if (!expanded_)
+            canvas.FillRect(button.Inset(4, 2), look::kFaintText);
+    }
+    canvas.Font.color = Enabled() ? look::kText : look::kDisabledText;
+    canvas.TextRect(
+        {button.right + 5, 0, rect.right - 1, rect.bottom - 1}, Caption(), LayoutOf(TimeLine().TLTextAlign));
+}
+
+// Tracks.
+
+TKIVLine3::TKIVLine3(TKIVTimeLine3& timeline) : TKIVBaseLine3(timeline)
+{
+    SetSkinName("KIVLine");
+}
+
+TKIVLine3::~TKIVLine3() = default;
+
+// Also the clips leave at once, and the controls with them.
+void TKIVLine3::Leave()
+{
+    clips_.clear();
+    for (HeadControl& head : std::exchange(controls_, {}))
+        delete static_cast<TControl*>(head.control);
+    TKIVBaseLine3::Leave();
+}
+
+int TKIVLine3::BaseHeight() const
+{
+    return TimeLine().LineHeight;
+}
+
+bool TKIVLine3::Shown() const
+{
+    return Visible() && (!group_ || (group_->Visible() ? group_->Expanded() : !group_->HideLineIfHideGroup()));
+}
+
+int TKIVLine3::HeadOffset() const
+{
+    return group_ && group_->Visible() ? *TimeLine().Paragraph : 0;
+}
+
+TKIVSelection3* TKIVLine3::GetSelection(int index) const
+{
+    return index >= 0 && index < GetSelectionCount() ? clips_[index].get() : nullptr;
+}
+
+std::vector<TKIVSelection3*> TKIVLine3::Selections() const
+{
+    std::vector<TKIVSelection3*> clips;
+    for (auto& clip : clips_)
+        clips.push_back(clip.get());
+    return clips;
+}
+
+int TKIVLine3::IndexOf(const TKIVSelection3* clip) const
+{
+    auto const found = std::ranges::find(clips_, clip, &std::unique_ptr<TKIVSelection3>::get);
+    return found == clips_.end() ? -1 : static_cast<int>(found - clips_.begin());
+}
+
+TKIVSelection3* TKIVLine3::InsertSimpleSelection(int index)
+{
+    auto clip = std::make_unique<TKIVSelection3>(TimeLine());
+    auto* const inserted = clip.get();
+    InsertSelection(index, std::move(clip));
+    return inserted;
+}
+
+void TKIVLine3::InsertSelection(int index, std::unique_ptr<TKIVSelection3> clip)
+{
+    if (!clip)
+        return;
+    clip->line_ = this;
+    if (!current_)
+        current_ = clip.get();
+    clips_.insert(clips_.begin() + std::clamp(index, 0, GetSelectionCount()), std::move(clip));
+    IndexSelectionList();
+    RedrawMe();
+}
+
+std::unique_ptr<TKIVSelection3> TKIVLine3::TakeSelection(int index)
+{
+    if (!GetSelection(index))
+        return nullptr;
+    auto clip = std::move(clips_[index]);
+    clips_.erase(clips_.begin() + index);
+    clip->line_ = nullptr;
+    if (current_ == clip.get())
+        current_ = GetSelection(0);
+    RedrawMe();
+    return clip;
+}
+
+void TKIVLine3::ClearSelections()
+{
+    auto const deleted = std::exchange(clips_, {});
+    RedrawMe();
+}
+
+void TKIVLine3::MoveSelection(int from, int to)
+{
+    if (GetSelection(from))
+        InsertSelection(to, TakeSelection(from));
+}
+
+void TKIVLine3::IndexSelectionList()
+{
+    if (TimeLine().ReindexSelection)
+        std::ranges::stable_sort(clips_, {}, [](auto& clip) { return clip->StartPos(); });
+}
+
+// Controls in the header.
+
+int TKIVLine3::AddControl(TControl* control)
+{
+    controls_.push_back({control, control->Bounds()});
+    control->Tag = reinterpret_cast<intptr_t>(this);
+    control->SetParent(&TimeLine().Area());
+    if (int const needed = control->Left() + control->Width();
+        (TimeLine().HeadStyle & lhtAuto) && needed > TimeLine().HeadWidth)
+        TimeLine().HeadWidth = needed;
+    PlaceControls();
+    return static_cast<int>(controls_.size()) - 1;
+}
+
+TControl* TKIVLine3::GetControl(int index) const
+{
+    return index >= 0 && index < static_cast<int>(controls_.size()) ? controls_[index].control : nullptr;
+}
+
+void TKIVLine3::DeleteControl(int index, bool free)
+{
+    TControl* const control = GetControl(index);
+    if (!control)
+        return;
+    controls_.erase(controls_.begin() + index);
+    if (free)
+        delete control;
+    else
+        control->SetParent(nullptr);
+}
+
+void TKIVLine3::SetControlPos(int index, int x, int y, int width, int height)
+{
+    if (!GetControl(index))
+        return;
+    TRect& place = controls_[index].place;
+    place = TRect::At({x, y}, {width < 0 ? place.Width() : width, height < 0 ? place.Height() : height});
+    PlaceControls();
+}
+
+// A control ends with the header and the row; rows that don't scroll hide it.
+void TKIVLine3::PlaceControls()
+{
+    TRect const row = DrawRect();
+    int const covered = TimeLine().IsFixed(this) ? 0 : TimeLine().FixedBottom();
+    TRect const free{row.left, covered, TimeLine().HeadWidth, TimeLine().Area().Height()};
+    for (HeadControl const& head : controls_) {
+        if (!head.control)
+            continue;
+        TRect const place = head.place.Moved(row.left + HeadOffset(), row.top) & row;
+        TRect const seen = place & free;
+        head.control->SetVisible(!seen.Empty());
+        head.control->SetBounds({place.left, place.top, std::min(place.right, free.right), place.bottom});
+        head.control->SetRegion(
+            seen.top == place.top ? std::nullopt : std::optional<TRegion>(seen.Moved(TPoint{} - place.TopLeft())));
+        head.control->SetEnabled(Enabled());
+    }
+}
+
+void TKIVLine3::Paint(TCanvas& canvas, const TRect& rect, const TRect& view)
+{
+    int const head = TimeLine().HeadWidth;
+    bool const selected = Selected() && Enabled();
+    canvas.FillRect(rect, look::kBack);
+    canvas.RoundRect(
+        {HeadOffset() + 1, 1, head - 2, rect.bottom - 1}, 6, clNone, selected ? look::kSelectedHeader : look::kHeader);
+    canvas.FillRect({head, 1, rect.right, rect.bottom - 1}, selected ? look::kSelectedTrack : look::kTrack);
+    canvas.Font.color = Enabled() ? look::kText : look::kDisabledText;
+    if (controls_.empty())
+        canvas.TextRect({HeadOffset() + 8, 0, head - 4, rect.bottom}, Caption(), {taLeftJustify, taVerticalCenter});
+    else
+        canvas.TextRect({head + 4, 0, rect.right, rect.bottom}, Caption(), LayoutOf(TimeLine().TLTextAlign));
+
+    PaintClips(canvas, rect, {head, view.top, view.right, view.bottom});
+}
+
+// The selected clip lies over the others, so that all of its frame shows.
+void TKIVLine3::PaintClips(TCanvas& canvas, const TRect& track, const TRect& view)
+{
+    std::vector<TKIVSelection3*> clips = Selections();
+    std::erase_if(clips, [](auto* clip) { return !clip->Visible(); });
+    std::ranges::stable_sort(clips, {}, &TKIVSelection3::Selected);
+    for (TKIVSelection3* clip : clips)
+        clip->Draw(canvas, clip->RectOn(track), view);
+
+    std::ranges::stable_sort(clips, {}, &TKIVSelection3::StartPos);
+    for (size_t i = 1; i < clips.size(); i++)
+        look::PaintOverlap(canvas, clips[i - 1]->RectOn(track) & clips[i]->RectOn(track) & view,
+            look::ColorsOf(*clips[i]), TimeLine().TransparentCrossSelection);
+}
+
+}

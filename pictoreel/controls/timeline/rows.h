@@ -1,0 +1,118 @@
+#pragma once
+// The two kinds of rows.
+
+#include "clip.h"
+
+namespace pictoreel {
+
+class TKIVBaseLine3 : public TKIVDrawItem3 {
+public:
+    using TKIVDrawItem3::TKIVDrawItem3;
+    // Among all rows.
+    int ItemIndex() const;
+    // Without one of its own it follows the timeline's LineHeight or GroupHeight.
+    int Height() const { return height_.value_or(BaseHeight()); }
+    void SetHeight(int height);
+    virtual int BaseHeight() const = 0;
+    // Whether it has a place in the timeline, in view or not.
+    virtual bool Shown() const { return Visible(); }
+    TRect DrawRect() const override;
+
+private:
+    std::optional<int> height_;
+};
+
+// A header that opens and closes the tracks below it.
+class TKIVLineGroup3 : public TKIVBaseLine3 {
+public:
+    explicit TKIVLineGroup3(TKIVTimeLine3& timeline);
+
+    int BaseHeight() const override;
+    int LineCount() const;
+    TKIVLine3* GetLine(int index) const;
+    bool Expanded() const { return expanded_; }
+    // Asks OnGroupExpanding first.
+    void ExpandCollapse(bool expand);
+    // Whether its tracks go with it when it is not visible.
+    bool HideLineIfHideGroup() const { return hides_lines_; }
+    void SetHideLineIfHideGroup(bool hide);
+
+    TRect ExpandButton() const; // in the row; empty without tracks
+
+protected:
+    void Paint(TCanvas& canvas, const TRect& rect, const TRect& view) override;
+
+private:
+    bool expanded_ = true;
+    bool hides_lines_ = true;
+};
+
+// A row of clips, with a header at the left that can hold controls.
+class TKIVLine3 : public TKIVBaseLine3 {
+public:
+    explicit TKIVLine3(TKIVTimeLine3& timeline);
+    ~TKIVLine3() override;
+    TKIVLineGroup3* Group() const { return group_; }
+    TKIVDrawItem3* OwnerItem() const override { return group_; }
+    int BaseHeight() const override;
+    bool Shown() const override;
+
+    // Clips.
+    int GetSelectionCount() const { return static_cast<int>(clips_.size()); }
+    TKIVSelection3* GetSelection(int index) const;
+    std::vector<TKIVSelection3*> Selections() const;
+    int IndexOf(const TKIVSelection3* clip) const;
+    TKIVSelection3* AddSelection() { return InsertSimpleSelection(GetSelectionCount()); }
+    TKIVSelection3* InsertSimpleSelection(int index);
+    void InsertSelection(int index, std::unique_ptr<TKIVSelection3> clip);
+    std::unique_ptr<TKIVSelection3> TakeSelection(int index);
+    void DeleteSelection(int index) { TakeSelection(index); }
+    void ClearSelections();
+    void MoveSelection(int from, int to);
+    // The clip that is selected when the track is.
+    TKIVSelection3* SelectedSelection() const { return current_; }
+    void SetSelectedSelection(TKIVSelection3* clip) { current_ = clip; }
+    // By start, if the timeline keeps them so.
+    void IndexSelectionList();
+
+    // Where clips may lie: inside the ruler's range, snapped to others, and in a gap unless they may overlap.
+    // `clip` is the one that moves, none for one from outside. False when there is no room.
+    bool FitClip(double& start, double& end, bool moves_left, const TKIVSelection3* clip, int snap_index) const;
+    // One edge of a clip stops at its neighbour, and where the clip would get too short.
+    double FitStart(double start, const TKIVSelection3& clip) const;
+    double FitEnd(double end, const TKIVSelection3& clip) const;
+    // The clip takes the place of another one; those between close up.
+    void TakePlaceOf(const TKIVSelection3& other, TKIVSelection3& clip);
+
+    // Controls in the header. They keep their place in it and belong to the track area.
+    int AddControl(TControl* control);
+    TControl* GetControl(int index) const;
+    void DeleteControl(int index, bool free);
+    void SetControlPos(int index, int x, int y, int width, int height);
+    void PlaceControls();
+
+    int HeadOffset() const; // how far the row is indented in its group
+    // Where clips lie in a track at this place.
+    static TRect ClipBand(const TRect& track) { return {track.left, track.top + 2, track.right, track.bottom - 3}; }
+
+protected:
+    void Paint(TCanvas& canvas, const TRect& rect, const TRect& view) override;
+    void Leave() override;
+
+private:
+    friend class TimelineRows;
+    bool FindGap(double& start, double& end, const TKIVSelection3* clip) const;
+
+    void PaintClips(TCanvas& canvas, const TRect& track, const TRect& view);
+
+    struct HeadControl {
+        Ref<TControl> control;
+        TRect place;
+    };
+    Ref<TKIVLineGroup3> group_;
+    std::vector<std::unique_ptr<TKIVSelection3>> clips_;
+    Ref<TKIVSelection3> current_;
+    std::vector<HeadControl> controls_;
+};
+
+}

@@ -1,0 +1,454 @@
+#include "ruler.h"
+
+#include "cursors.h"
+#include "look.h"
+#include "pictoreel/utils/kivtime.h"
+#include "platform/ui/control/application.h"
+#include "timeline.h"
+
+namespace pictoreel {
+namespace {
+
+constexpr int kThumbWidth = 8;
+constexpr int kZoomThreshold = 5;
+constexpr Milliseconds kScrollInterval = 150;
+
+bool Same(double first, double second)
+{
+    return std::ceil(first) == std::ceil(second);
+}
+
+}
+
+TKIVScaleSlider3::TKIVScaleSlider3(TComponent* owner) : TWinControl(owner)
+{
+    ControlStyle = {csCaptureMouse, csDoubleClicks, csOpaque};
+    TabStop = true;
+    LoadCursors();
+    Markers.OnChange = [this](TKIVMarker3* marker) {
+        if (!marker || marker->FullDraw())
+            LinesChanged();
+        Invalidate();
+    };
+    scrolling_.SetEnabled(false);
+    scrolling_.SetInterval(kScrollInterval);
+    scrolling_.OnTimer = {this, &TKIVScaleSlider3::ScrollAtEdge};
+}
+
+TComponent* TKIVScaleSlider3::Sender()
+{
+    return timeline_ ? static_cast<TComponent*>(timeline_) : this;
+}
+
+// Times and pixels.
+
+double TKIVScaleSlider3::PixelToPos(double x) const
+{
+    return Width() == 0 ? x : start_ + x * (end_ - start_) / Width();
+}
+
+int TKIVScaleSlider3::PosToPixel(double position) const
+{
+    double const pixel = (position - start_) * Width() / (end_ - start_);
+    return static_cast<int>(std::clamp(std::round(pixel), -1e9, 1e9));
+}
+
+// The range and the view.
+
+void TKIVScaleSlider3::SetMinPos(double position)
+{
+    position = std::ceil(std::max(position, 0.0));
+    if (position == min_)
+        return;
+    min_ = position;
+    SetViewRange(start_, end_ < min_ ? max_ : end_);
+}
+
+void TKIVScaleSlider3::SetMaxPos(double position)
+{
+    position = std::ceil(std::max(position, 0.0));
+    if (position == max_)
+        return;
+    max_ = position;
+    SetViewRange(start_ > max_ ? min_ : start_, end_);
+}
+
+void TKIVScaleSlider3::SetViewRange(double start, double end)
+{
+    if (start > end)
+        std::swap(start, end);
+    start = std::clamp(start, min_, std::max(min_, max_));
+    end = std::clamp(end, min_, std::max(min_, max_));
+    if (end - start < 1) {
+        start = std::max(end - 1, min_);
+        end = start + 1;
+    }
+    start_ = start;
+    end_ = end;
+    ViewChanged();
+    OnViewRangeChange(Sender());
+}
+
+void TKIVScaleSlider3::ViewChanged()
+{
+    Invalidate();
+    if (timeline_)
+        timeline_->ScaleChanged();
+}
+
+void TKIVScaleSlider3::LinesChanged()
+{
+    Invalidate();
+    if (timeline_)
+        timeline_->RedrawLines();
+}
+
+void TKIVScaleSlider3::Scrolling(double delta)
+{
+    delta = std::trunc(std::max(std::min(delta, max_ - end_), min_ - start_));
+    SetViewRange(start_ + delta, end_ + delta);
+}
+
+void TKIVScaleSlider3::ZoomIn()
+{
+    double const quarter = std::trunc((end_ - start_) / 4);
+    if (quarter > 0)
+        SetViewRange(select_ - quarter, select_ + quarter);
+    else
+        SetViewRange(select_, select_ + 1);
+}
+
+void TKIVScaleSlider3::ZoomOut()
+{
+    double const half = std::max(std::trunc((end_ - start_) / 2), 1.0);
+    SetViewRange(start_ - half, end_ + half);
+}
+
+void TKIVScaleSlider3::ZoomAbout(double time, double ratio)
+{
+    if (!std::isfinite(ratio) || ratio <= 0)
+        return;
+    double const length = std::min((end_ - start_) * ratio, max_ - min_);
+    double const start = std::clamp(time - (time - start_) * ratio, min_, std::max(min_, max_ - length));
+    SetViewRange(std::ceil(start), std::ceil(start + length));
+}
+
+// Cursors.
+
+void TKIVScaleSlider3::SetSelectPos(double position)
+{
+    if (position < min_ || position > max_)
+        return;
+    if (max_cursor_ >= 0)
+        position = std::min(position, max_cursor_);
+    if (min_cursor_ >= 0)
+        position = std::max(position, min_cursor_);
+    StoreCursor(position);
+}
+
+void TKIVScaleSlider3::StoreCursor(double position)
+{
+    if (Same(position, select_))
+        return;
+    select_ = std::ceil(position);
+    cursor_moved_ = true;
+    LinesChanged();
+}
+
+void TKIVScaleSlider3::SetMinCursorPos(double position)
+{
+    min_cursor_ = position;
+    if (position > 0 && select_ < position)
+        SetSelectPos(position);
+    LinesChanged();
+}
+
+void TKIVScaleSlider3::SetMaxCursorPos(double position)
+{
+    max_cursor_ = position;
+    if (position > 0 && select_ > position)
+        SetSelectPos(position);
+    LinesChanged();
+}
+
+void TKIVScaleSlider3::BeginMoveCursor()
+{
+    moving_cursor_ = true;
+    Cursor = crDefault;
+    LinesChanged();
+}
+
+void TKIVScaleSlider3::DrawMoveCursor(double position)
+{
+    move_cursor_ = position;
+    if (position > end_) {
+        double const page = end_ - start_;
+        double const start = std::min(end_, max_ - page);
+        SetViewRange(start, start + page);
+    }
+    LinesChanged();
+}
+
+void TKIVScaleSlider3::EndMoveCursor()
+{
+    moving_cursor_ = false;
+    LinesChanged();
+}
+
+// The mouse.
+
+TKIVScaleSlider3::Hit TKIVScaleSlider3::HitTest(int x) const
+{
+    if (ShowThumb && std::abs(x - PosToPixel(select_)) < kThumbWidth / 2)
+        return {hThumb};
+    for (int i = 0; i < Markers.Count(); i++) {
+        TKIVMarker3 const& marker = *Markers[i];
+        int const from_middle = x - PosToPixel(marker.Value());
+        if (marker.Visible() && from_middle > -4 && from_middle <= 4)
+            return {marker.Fixed ? hFixedMarker : hMarker, i};
+    }
+    return {};
+}
+
+void TKIVScaleSlider3::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
+{
+    if (shift.Has(ssDouble)) {
+        OnDblClick(Sender());
+        return;
+    }
+    if (TabStop)
+        SetFocus();
+    if (button == mbLeft && !moving_cursor_) {
+        cursor_moved_ = marker_moved_ = false;
+        held_ = HitTest(x);
+        grab_ = 0;
+        if (held_.what == hThumb)
+            grab_ = x - PosToPixel(select_);
+        else if (held_.what == hMarker)
+            grab_ = x - PosToPixel(Markers[held_.marker]->Value());
+        else if (held_.what == hNothing)
+            held_.what = hRuler;
+        if (held_.what == hThumb || held_.what == hMarker)
+            Cursor = crClosedHand;
+        else
+            grab_ = std::max(x, 1);
+        Invalidate();
+    }
+    TWinControl::MouseDown(button, shift, x, y);
+}
+
+void TKIVScaleSlider3::MouseMove(TShiftState shift, int x, int y)
+{
+    switch (held_.what) {
+    case hNothing:
+        if (!moving_cursor_) {
+            Held const under = HitTest(x).what;
+            Cursor = under == hFixedMarker ? crHandPoint : under == hNothing ? crDefault : crOpenHand;
+        }
+        break;
+    case hFixedMarker:
+        if (HitTest(x).marker != held_.marker)
+            held_ = {};
+        break;
+    case hThumb: {
+        bool const more = (x < 0 && start_ > min_) || (x > Width() && end_ < max_);
+        scrolling_.SetEnabled(more);
+        if (!more)
+            DragCursor(PixelToPos(x - grab_));
+        break;
+    }
+    case hMarker:
+        DragMarker(PixelToPos(x - grab_));
+        break;
+    case hRuler:
+    case hZoom:
+        if (!ZoomByMouse || x <= 0 || (held_.what == hRuler && std::abs(x - grab_) <= kZoomThreshold))
+            break;
+        held_.what = hZoom;
+        Cursor = crZoom;
+        ZoomAbout(select_, static_cast<double>(grab_) / x);
+        grab_ = x;
+        break;
+    }
+    TWinControl::MouseMove(shift, x, y);
+}
+
+void TKIVScaleSlider3::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
+{
+    if (button == mbLeft) {
+        if (held_.what == hRuler)
+            DragCursor(PixelToPos(x));
+        else if (held_.what == hFixedMarker && Markers[held_.marker])
+            SetSelectPos(Markers[held_.marker]->Value());
+        Release();
+    }
+    TWinControl::MouseUp(button, shift, x, y);
+}
+
+void TKIVScaleSlider3::MouseCancel()
+{
+    Release();
+}
+
+void TKIVScaleSlider3::Release()
+{
+    scrolling_.SetEnabled(false);
+    Cursor = crDefault;
+    Hit const was = std::exchange(held_, {});
+    Invalidate();
+    if (std::exchange(marker_moved_, false))
+        OnMarkerPosChange(Sender(), was.marker);
+    if (std::exchange(cursor_moved_, false))
+        OnPosChange(Sender());
+}
+
+void TKIVScaleSlider3::DragCursor(double position)
+{
+    position = std::clamp(position, min_, max_);
+    if (timeline_)
+        position = timeline_->SnapCursor(position);
+    bool accept = true;
+    if (!Same(position, select_))
+        OnPosChanging(this, position, accept);
+    if (accept)
+        SetSelectPos(position);
+}
+
+void TKIVScaleSlider3::DragMarker(double position)
+{
+    OnMarkerPosChanging(Sender(), held_.marker, position);
+    TKIVMarker3* const marker = Markers[held_.marker];
+    if (!marker)
+        return;
+    marker->SetValue(position);
+    marker_moved_ = true;
+}
+
+// One step for each 3 pixels that the pointer is outside, so it gets faster further out.
+void TKIVScaleSlider3::ScrollAtEdge(TComponent*)
+{
+    int const x = ScreenToClient(Screen().CursorPos()).x;
+    int const outside = x < 0 ? x : std::max(x - Width(), 0);
+    double const step = std::max(std::trunc((end_ - start_) * 0.04), 1.0);
+    Scrolling(step * (outside / 3));
+    DragCursor(outside < 0 ? start_ : end_);
+}
+
+bool TKIVScaleSlider3::HintShow(HintRequest& request)
+{
+    Hit const under = HitTest(ScreenToClient(Screen().CursorPos()).x);
+    if (TKIVMarker3 const* marker = Markers[under.marker]; marker && !marker->Hint.empty()) {
+        request.text = marker->Hint;
+        request.data = reinterpret_cast<intptr_t>(marker);
+        return true;
+    }
+    return TWinControl::HintShow(request);
+}
+
+// Look.
+
+void TKIVScaleSlider3::Resize()
+{
+    ViewChanged();
+    StyleChanged();
+    TWinControl::Resize();
+}
+
+void TKIVScaleSlider3::FontChanged()
+{
+    TWinControl::FontChanged();
+    if (timeline_)
+        timeline_->Arrange();
+}
+
+void TKIVScaleSlider3::StyleChanged()
+{
+    SetRegion(Style == sFlatRoundRect ? std::optional(TRegion::Rounded(ClientRect(), 5)) : std::nullopt);
+    Invalidate();
+}
+
+void TKIVScaleSlider3::Paint()
+{
+    canvas_.Font = Font;
+    canvas_.FillRect(ClientRect(), look::kHeader);
+    canvas_.FrameRect(ClientRect(), look::kFrame);
+    if (timeline_)
+        for (int x : timeline_->Guides())
+            look::DashedLine(canvas_, x, 0, Height(), CursorStyle, look::kAccent);
+    PaintAreas();
+    PaintTicks();
+    PaintMarkers();
+    if (moving_cursor_)
+        PaintThumb(move_cursor_, look::kPlaying);
+    if (ShowThumb)
+        PaintThumb(select_, look::kCursor);
+}
+
+void TKIVScaleSlider3::PaintAreas()
+{
+    auto const fill = [this](double from, double to, TColor color) {
+        canvas_.FillRect({std::max(PosToPixel(from), 0), 1, PosToPixel(to), Height() - 1}, color);
+    };
+    bool const critical = CriticalPos > 0 && BigAreaSize > CriticalPos;
+    fill(start_, SmallAreaSize, look::kSmallArea);
+    fill(std::max<double>(SmallAreaSize, start_), critical ? CriticalPos : BigAreaSize, look::kBigArea);
+    if (critical)
+        fill(CriticalPos, BigAreaSize, look::kCritical);
+    if (CriticalPos >= 0) {
+        int const x = PosToPixel(CriticalPos);
+        canvas_.FillRect({x - 2, 0, x + 1, Height()}, look::kCritical);
+    }
+}
+
+// About a hundred ticks whatever the view, and a time wherever there is room for one.
+void TKIVScaleSlider3::PaintTicks()
+{
+    auto const label = [this](double position) {
+        int const whole = static_cast<int>(position);
+        return (ScaleType == 0 ? std::to_string(whole) : KIVUTILS::TimeToStr(whole, 1)) + *StringAddition;
+    };
+    TSize const sample = canvas_.TextExtent(label(0));
+    canvas_.Font.color = look::kFaintText;
+    int const unit = static_cast<int>(Width() / (end_ - start_));
+    int const step = std::max({Width() / 100, unit, 1});
+    for (int x = 0, since_label = 0; x <= Width(); x += step, since_label += step) {
+        bool const major = since_label >= 2 * sample.width;
+        int const length = major ? 6 : 4;
+        if (MainScaleTicks)
+            canvas_.FillRect({x, 1, x + 1, length}, look::kTick);
+        else
+            canvas_.FillRect({x, Height() - length, x + 1, Height() - 1}, look::kTick);
+        if (!major)
+            continue;
+        since_label = 0;
+        canvas_.TextOut(
+            x - sample.width / 2, MainScaleTicks ? length : Height() - length - sample.height, label(PixelToPos(x)));
+    }
+}
+
+void TKIVScaleSlider3::PaintMarkers()
+{
+    for (int i = 0; i < Markers.Count(); i++) {
+        TKIVMarker3 const& marker = *Markers[i];
+        int const x = PosToPixel(marker.Value());
+        if (!marker.Visible() || x < 0 || x > Width())
+            continue;
+        TColor const color = look::MarkerColor(Markers, i);
+        look::DashedLine(canvas_, x, 0, Height(), CursorStyle, color);
+        TPoint const corners[] = {{std::max(x - 4, 1), 0}, {x, 4}, {std::min(x + 4, Width() - 1), 0}};
+        canvas_.Polygon(corners, color, color);
+        canvas_.Font.color = color;
+        canvas_.TextOut(x + 7, MainScaleTicks ? Height() - 11 : 1, marker.Caption());
+    }
+}
+
+void TKIVScaleSlider3::PaintThumb(double position, TColor color)
+{
+    int const x = PosToPixel(position), half = kThumbWidth / 2;
+    int const shoulder = (Height() - half) * 2 / 3;
+    TPoint const corners[] = {
+        {x - half, 2}, {x + half, 2}, {x + half, shoulder}, {x, Height() - half}, {x - half, shoulder}};
+    canvas_.Polygon(corners, color, color);
+}
+
+}

@@ -1,0 +1,131 @@
+#pragma once
+
+#include "markers.h"
+#include "platform/ui/control/win_control.h"
+#include "platform/ui/core/clock.h"
+
+#include <cmath>
+
+namespace pictoreel {
+
+enum TKVZBorderStyle { sRect3D, sFlatRect, sFlatRoundRect };
+enum TKVZMTThumbType { ttTop, ttCenter };
+
+// A part of a time range, drawn as a ruler with a cursor and markers to drag. Positions are whole numbers, rounded up;
+// they are milliseconds unless ScaleType says otherwise.
+//
+// Dragging sideways on the empty ruler zooms, a click puts the cursor. A cursor that is dragged past an edge takes the
+// view along.
+class TKIVScaleSlider3 : public TWinControl {
+public:
+    explicit TKIVScaleSlider3(TComponent* owner);
+
+    // The whole range, and the part that is seen. Ends that lie outside or in the wrong order are put right.
+    double MinPos() const { return min_; }
+    void SetMinPos(double position);
+    double MaxPos() const { return max_; }
+    void SetMaxPos(double position);
+    double StartView() const { return start_; }
+    void SetStartView(double position) { SetViewRange(std::ceil(position), end_); }
+    double EndView() const { return end_; }
+    void SetEndView(double position) { SetViewRange(start_, std::ceil(position)); }
+    void SetViewRange(double start, double end);
+    void Scrolling(double delta); // not past the ends
+    void ZoomIn(); // about the cursor
+    void ZoomOut();
+    void ZoomFull() { SetViewRange(min_, max_); }
+    // A ratio above 1 shows more; the time keeps its place on the screen.
+    void ZoomAbout(double time, double ratio);
+
+    // The cursor. A position outside the range is ignored, one outside the limits is held there; -1 is no limit.
+    double SelectPos() const { return select_; }
+    void SetSelectPos(double position);
+    double MinCursorPos() const { return min_cursor_; }
+    void SetMinCursorPos(double position);
+    double MaxCursorPos() const { return max_cursor_; }
+    void SetMaxCursorPos(double position);
+
+    // Where the album plays. Meanwhile the mouse does nothing here.
+    void BeginMoveCursor();
+    void DrawMoveCursor(double position); // turns the page when it passes the end of the view
+    void EndMoveCursor();
+    bool MovingCursor() const { return moving_cursor_; }
+    double MoveCursorPos() const { return move_cursor_; }
+
+    TKIVMarkers3 Markers;
+    // Two coloured areas from the start on, and the position from where on they are too long; -1 is none.
+    Property<double> SmallAreaSize{this, -1};
+    Property<double> BigAreaSize{this, -1};
+    Property<double> CriticalPos{this, -1};
+
+    Property<bool> ShowThumb{this, true};
+    Property<TKVZMTThumbType> ThumbType{this, ttCenter};
+    Property<bool> MainScaleTicks{this, true}; // at the top edge
+    Property<TKVZBorderStyle> Style{this, sRect3D, &TKIVScaleSlider3::StyleChanged};
+    Property<int> CursorStyle{this, 1, &TKIVScaleSlider3::LinesChanged}; // dashes of lines, in pixels; 0 is solid
+    Property<int> ScaleType{this, 1}; // 0: plain numbers
+    Property<std::string> StringAddition{this, ""}; // behind every label
+    bool ZoomByMouse = true;
+
+    double PixelToPos(double x) const;
+    int PosToPixel(double position) const;
+    int CalcMinHeight() const { return std::max(std::abs(Font->height), 24); }
+
+    // The sender is the timeline while the ruler stands in one.
+    Closure<void(TComponent*, double& position, bool& accept)> OnPosChanging; // while it is dragged
+    TNotifyEvent OnPosChange; // after the mouse let go
+    TNotifyEvent OnViewRangeChange;
+    Closure<void(TComponent*, int index, double& position)> OnMarkerPosChanging;
+    Closure<void(TComponent*, int index)> OnMarkerPosChange;
+
+    void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override;
+    void MouseMove(TShiftState shift, int x, int y) override;
+    void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override;
+    void MouseCancel() override;
+    bool HintShow(HintRequest& request) override;
+
+protected:
+    void Paint() override;
+    void Resize() override;
+    void FontChanged() override;
+
+private:
+    friend TKIVTimeLine3;
+    enum Held { hNothing, hRuler, hZoom, hThumb, hMarker, hFixedMarker };
+    struct Hit {
+        Held what = hNothing;
+        int marker = -1;
+    };
+    Hit HitTest(int x) const;
+    void DragCursor(double position);
+    void DragMarker(double position);
+    void ScrollAtEdge(TComponent*);
+    void Release();
+
+    void StoreCursor(double position);
+    void ViewChanged();
+    void LinesChanged(); // also those that go on over the tracks
+    void StyleChanged();
+    TComponent* Sender();
+
+    void PaintAreas();
+    void PaintTicks();
+    void PaintMarkers();
+    void PaintThumb(double position, TColor color);
+
+    Ref<TKIVTimeLine3> timeline_;
+    double min_ = 0, max_ = 9000;
+    double start_ = 0, end_ = 9000;
+    double select_ = 0;
+    double min_cursor_ = -1, max_cursor_ = -1;
+    double move_cursor_ = -1;
+    bool moving_cursor_ = false;
+
+    Hit held_;
+    int grab_ = 0; // where the held thing was taken, from its middle; while zooming the last place
+    bool cursor_moved_ = false;
+    bool marker_moved_ = false;
+    TTimer scrolling_{nullptr};
+};
+
+}

@@ -1,0 +1,349 @@
+#include "timeline.h"
+
+#include "look.h"
+#include "spot.h"
+#include "track_area.h"
+
+namespace pictoreel {
+
+TKIVTimeLine3::TKIVTimeLine3(TComponent* owner)
+    : TWinControl(owner)
+    , TimelineRows(static_cast<TKIVTimeLine3&>(*this))
+    , area_(new TKIVLineContainer3(*this))
+{
+    ControlStyle = {csOpaque, csDoubleClicks};
+    TabStop = true;
+    area_->SetParent(this);
+    Arrange();
+}
+
+// The rows go at once, and the ruler goes back to its form.
+void TKIVTimeLine3::Leave()
+{
+    SetScale(nullptr);
+    Clear();
+    TWinControl::Leave();
+}
+
+void TKIVTimeLine3::SetScale(TKIVScaleSlider3* scale)
+{
+    if (scale == scale_)
+        return;
+    if (scale_) {
+        scale_->timeline_ = nullptr;
+        scale_->SetParent(Parent());
+    }
+    scale_ = scale;
+    if (scale) {
+        scale->timeline_ = this;
+        scale->SetParent(this);
+    }
+    Arrange();
+}
+
+// Layout.
+
+void TKIVTimeLine3::Arrange()
+{
+    int const head = HeadWidth;
+    int top = head / 3;
+    if (scale_) {
+        top = scale_->Height() > 0 ? scale_->Height() : scale_->CalcMinHeight();
+        scale_->SetBounds(head, 0, Width() - head, top);
+    }
+    area_->SetBounds(0, top, Width(), Height() - top);
+    Invalidate();
+    RowsChanged();
+}
+
+void TKIVTimeLine3::Resize()
+{
+    Arrange();
+    TWinControl::Resize();
+}
+
+void TKIVTimeLine3::HeadWidthChanged()
+{
+    Arrange();
+    OnHeadChange(this, HeadWidth);
+}
+
+void TKIVTimeLine3::FontChanged()
+{
+    TWinControl::FontChanged();
+    FullRedrawLines();
+}
+
+void TKIVTimeLine3::SetEnabled(bool enabled)
+{
+    TWinControl::SetEnabled(enabled);
+    area_->SetEnabled(enabled);
+    if (scale_)
+        scale_->SetEnabled(enabled);
+    RowsChanged();
+}
+
+void TKIVTimeLine3::RowsChanged()
+{
+    scrolled_ = std::clamp(scrolled_, 0, LongestScroll());
+    for (TKIVLine3* line : All<TKIVLine3>())
+        line->PlaceControls();
+    area_->RedrawRows();
+}
+
+void TKIVTimeLine3::ScaleChanged()
+{
+    FullRedrawLines();
+}
+
+void TKIVTimeLine3::RedrawLines(bool full)
+{
+    if (scale_)
+        scale_->Invalidate();
+    if (full)
+        area_->RedrawRows();
+    else
+        area_->Invalidate();
+}
+
+void TKIVTimeLine3::EndUpdate()
+{
+    if (updates_ > 0 && --updates_ == 0)
+        RowsChanged();
+}
+
+// Rows on the screen.
+
+std::vector<TimelineRows::Placed> TKIVTimeLine3::PlacedRows() const
+{
+    return PlaceRows(area_->Width(), scrolled_);
+}
+
+TRect TKIVTimeLine3::RectOf(const TKIVBaseLine3* row) const
+{
+    for (Placed const& placed : PlacedRows())
+        if (placed.row == row)
+            return placed.rect;
+    return {};
+}
+
+TKIVLine3* TKIVTimeLine3::TrackAt(int y) const
+{
+    TKIVBaseLine3* under = nullptr;
+    for (Placed const& placed : PlacedRows())
+        if (!under || y >= placed.rect.top)
+            under = placed.row;
+    return dynamic_cast<TKIVLine3*>(under);
+}
+
+bool TKIVTimeLine3::IsFixed(const TKIVBaseLine3* row) const
+{
+    return std::ranges::any_of(PlacedRows(), [&](auto& placed) { return placed.row == row && placed.fixed; });
+}
+
+int TKIVTimeLine3::FixedBottom() const
+{
+    int bottom = 0;
+    for (Placed const& placed : PlacedRows())
+        if (placed.fixed)
+            bottom = placed.rect.bottom;
+    return bottom;
+}
+
+int TKIVTimeLine3::LongestScroll() const
+{
+    auto const rows = PlaceRows(0, 0);
+    return rows.empty() ? 0 : std::max(rows.back().rect.bottom - area_->Height(), 0);
+}
+
+bool TKIVTimeLine3::ScrollRows(int pixels)
+{
+    int const before = scrolled_;
+    scrolled_ += pixels;
+    RowsChanged();
+    return scrolled_ != before;
+}
+
+void TKIVTimeLine3::MakeVisible(const TKIVBaseLine3* row)
+{
+    TRect const rect = RectOf(row);
+    if (rect.Empty() || IsFixed(row))
+        return;
+    int const above = FixedBottom() - rect.top, below = rect.bottom - area_->Height();
+    if (above > 0)
+        ScrollRows(-above);
+    else if (below > 0)
+        ScrollRows(std::min(below, -above));
+}
+
+bool TKIVTimeLine3::MouseWheel(TShiftState shift, int delta, TPoint place)
+{
+    if (shift.Has(ssCtrl) && scale_)
+        scale_->ZoomAbout(TimeAt(place.x), delta > 0 ? 0.8 : 1.25);
+    else
+        ScrollRows(-delta / 120 * 10);
+    return true;
+}
+
+// Times on the screen.
+
+int TKIVTimeLine3::PixelOf(double time) const
+{
+    return HeadWidth + (scale_ ? scale_->PosToPixel(time) : static_cast<int>(time));
+}
+
+double TKIVTimeLine3::TimeAt(int x) const
+{
+    return scale_ ? scale_->PixelToPos(x - HeadWidth) : x - HeadWidth;
+}
+
+int TKIVTimeLine3::PixelsOf(double span) const
+{
+    return scale_ ? scale_->PosToPixel(scale_->StartView() + span) : static_cast<int>(span);
+}
+
+double TKIVTimeLine3::SpanOf(int pixels) const
+{
+    return scale_ ? scale_->PixelToPos(pixels) - scale_->StartView() : pixels;
+}
+
+std::vector<int> TKIVTimeLine3::Guides() const
+{
+    std::vector<int> guides = FullSelBound ? area_->Guides() : std::vector<int>();
+    for (int& x : guides)
+        x -= HeadWidth;
+    return guides;
+}
+
+void TKIVTimeLine3::PaintMovedClip(
+    TCanvas& canvas, const TKIVLine3& line, double start, double end, const timeline_events::RectDraw& event)
+{
+    TRect const band = TKIVLine3::ClipBand(line.DrawRect());
+    TRect const frame{
+        std::max<int>(PixelOf(start), HeadWidth), band.top, std::max<int>(PixelOf(end), HeadWidth), band.bottom};
+    bool default_draw = true;
+    event(this, canvas, frame, default_draw);
+    if (default_draw)
+        look::PaintFrame(canvas, frame);
+}
+
+void TKIVTimeLine3::ZoomIn()
+{
+    if (scale_)
+        scale_->ZoomIn();
+}
+
+void TKIVTimeLine3::ZoomOut()
+{
+    if (scale_)
+        scale_->ZoomOut();
+}
+
+void TKIVTimeLine3::ZoomFull()
+{
+    if (scale_)
+        scale_->ZoomFull();
+}
+
+void TKIVTimeLine3::BeginMoveCursor()
+{
+    if (scale_)
+        scale_->BeginMoveCursor();
+}
+
+void TKIVTimeLine3::DrawMoveCursor(double time)
+{
+    if (scale_ && scale_->MovingCursor())
+        scale_->DrawMoveCursor(time);
+}
+
+void TKIVTimeLine3::EndMoveCursor()
+{
+    if (scale_)
+        scale_->EndMoveCursor();
+}
+
+double TKIVTimeLine3::GetMoveCursorPos() const
+{
+    return scale_ ? scale_->MoveCursorPos() : -1;
+}
+
+void TKIVTimeLine3::DrawDropRect(TKIVLine3* line, double start, double end)
+{
+    area_->DrawDropRect(line, start, end);
+}
+
+// Selection.
+
+TKIVLine3* TKIVTimeLine3::GetActivedLine() const
+{
+    return dynamic_cast<TKIVLine3*>(ActiveRow());
+}
+
+TKIVLineGroup3* TKIVTimeLine3::GetActivedGroup() const
+{
+    TKIVLine3* const line = GetActivedLine();
+    return line ? line->Group() : dynamic_cast<TKIVLineGroup3*>(ActiveRow());
+}
+
+// A track brings along the clip that was selected on it last.
+void TKIVTimeLine3::Select(TKIVDrawItem3* item)
+{
+    auto* const clip = dynamic_cast<TKIVSelection3*>(item);
+    auto* const row = clip ? clip->Line() : dynamic_cast<TKIVBaseLine3*>(item);
+    if (clip && clip->Line())
+        clip->Line()->SetSelectedSelection(clip);
+    FullRedrawLines();
+    if (row != active_row_ || !item) {
+        active_row_ = row;
+        selected_ = nullptr;
+        OnSelectItem(this, row);
+    }
+    TKIVLine3* const line = GetActivedLine();
+    TKIVSelection3* const current = line ? line->SelectedSelection() : nullptr;
+    if (current == selected_)
+        return;
+    selected_ = current;
+    OnSelectItem(this, current);
+}
+
+void TKIVTimeLine3::MoveSelection(TKIVSelection3* clip, TKIVLine3* line, int index)
+{
+    if (!clip || !clip->Line() || !line)
+        return;
+    bool const selected = clip->Selected();
+    line->InsertSelection(index, clip->Line()->TakeSelection(clip->Index()));
+    if (selected)
+        Select(clip);
+}
+
+TKIVDrawItem3* TKIVTimeLine3::GetObjectByCoordinate(int x, int y) const
+{
+    return SpotAt(*this, {x, y - area_->Top()}).Item();
+}
+
+std::vector<TComponent*> TKIVTimeLine3::GetOjectsListByCoordinate(int x, int y) const
+{
+    std::vector<TComponent*> found;
+    TPoint const place{x, y - area_->Top()};
+    for (Placed const& placed : PlacedRows()) {
+        if (!placed.rect.Has(place))
+            continue;
+        found.push_back(placed.row);
+        auto* const track = dynamic_cast<TKIVLine3*>(placed.row);
+        if (!track || x < HeadWidth)
+            continue;
+        for (TKIVSelection3* clip : track->Selections()) {
+            TRect const rect = clip->RectOn(placed.rect);
+            if (!rect.Has(place))
+                continue;
+            found.push_back(clip);
+            for (int i = 0; i < clip->GetEnvelopeCount(); i++)
+                if (clip->GetEnvelope(i)->HitTest(place, rect))
+                    found.push_back(clip->GetEnvelope(i));
+        }
+    }
+    return found;
+}
+
+}

@@ -1,0 +1,184 @@
+// The burners of this machine.
+
+#include "burning.h"
+
+#include <algorithm>
+#include <array>
+#include <fcntl.h>
+#include <linux/cdrom.h>
+#include <sys/ioctl.h>
+
+namespace disc {
+namespace {
+
+struct Medium {
+    int profile; // as drives number them
+    int32_t type;
+    int32_t sectors; // of a usual one; some do not tell once they are used
+    // Can be written again anywhere, so that the drive takes it for empty whatever it holds.
+    bool overwritable = false;
+};
+constexpr int32_t kBdSectors = 12219392;
+constexpr Medium kMedia[] = {
+    {0x08, kCdRom, 0},
+    {0x09, kCdR, 359844},
+    {0x0A, kCdRw, 359844},
+    {0x10, kDvdRom, 0},
+    {0x11, kDvdR, 2298496},
+    {0x12, kDvdRam, 2236704, true},
+    {0x13, kDvdRw, 2298496, true},
+    {0x14, kDvdRw, 2298496},
+    {0x15, kDvdRDouble, 4171712},
+    {0x1A, kDvdPlusRw, 2295104, true},
+    {0x1B, kDvdPlusR, 2295104},
+    {0x2A, kDvdPlusRwDouble, 4173824, true},
+    {0x2B, kDvdPlusRDouble, 4173824},
+    {0x40, kBdRom, 0},
+    {0x41, kBdR, kBdSectors},
+    {0x43, kBdRe, kBdSectors, true},
+};
+
+class Burner final : public Drive {
+public:
+    Burner(std::string address, std::string vendor, std::string model)
+        : address_(std::move(address))
+        , vendor_(std::move(vendor))
+        , model_(std::move(model))
+    {
+    }
+
+    std::string Vendor() const override { return vendor_; }
+    std::string Model() const override { return model_; }
+
+    std::string Mark() override { return std::to_string(Control(CDROM_DRIVE_STATUS, CDSL_CURRENT)); }
+    Disc ReadDisc() override;
+    std::vector<int32_t> Speeds() override;
+
+    int32_t Write(ImageReader& image, const WriteOptions& options, Progress& progress) override
+    {
+        return WriteImage(address_, image, options, progress);
+    }
+    int32_t Verify(const ImageReader& image, Progress& progress) override
+    {
+        return CompareImage(address_, image, progress);
+    }
+    int32_t Erase(bool fast) override;
+    int32_t Eject() override
+    {
+        Control(CDROM_LOCKDOOR, 0);
+        return Control(CDROMEJECT, 0) == 0 ? kWriterDone : kOperationFailed;
+    }
+
+private:
+    int Control(unsigned long request, int argument) const
+    {
+        base::Descriptor const device(open(address_.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
+        return device ? ioctl(device.Number(), request, argument) : -1;
+    }
+
+    std::string const address_;
+    std::string const vendor_;
+    std::string const model_;
+};
+
+const Medium* MediumIn(burn_drive* drive)
+{
+    int profile = 0;
+    char name[80];
+    burn_disc_get_profile(drive, &profile, name);
+    auto const found = std::ranges::find(kMedia, profile, &Medium::profile);
+    return found != std::end(kMedia) ? found : nullptr;
+}
+
+int32_t StateOf(GrabbedDrive& drive, const Medium& medium)
+{
+    if (medium.overwritable)
+        return drive.VolumeName() ? kDiscClosed : kDiscEmpty;
+    switch (burn_disc_get_status(drive.Get())) {
+    case BURN_DISC_BLANK:
+        return kDiscEmpty;
+    case BURN_DISC_APPENDABLE:
+        return kDiscOpen;
+    case BURN_DISC_FULL:
+        return kDiscClosed;
+    default:
+        return kDiscStateUnknown;
+    }
+}
+
+Disc Burner::ReadDisc()
+{
+    GrabbedDrive drive(address_);
+    if (!drive)
+        return {Control(CDROM_DRIVE_STATUS, CDSL_CURRENT) == CDS_DISC_OK ? kUnknownDisc : kNoDisc};
+    if (burn_disc_get_status(drive.Get()) == BURN_DISC_EMPTY)
+        return {};
+    const Medium* const medium = MediumIn(drive.Get());
+    if (!medium)
+        return {kUnknownDisc};
+
+    Disc disc{medium->type, StateOf(drive, *medium), medium->sectors, drive.VolumeName().value_or("")};
+    if (IsEmpty(disc) || medium->overwritable)
+        disc.sectors = static_cast<int32_t>(burn_disc_available_space(drive.Get(), nullptr) / kSectorSize);
+    if (disc.sectors > kBdSectors)
+        disc.type = disc.type == kBdR ? kBdRDouble : disc.type == kBdRe ? kBdReDouble : disc.type;
+    return disc;
+}
+
+std::vector<int32_t> Burner::Speeds()
+{
+    std::vector<int32_t> speeds;
+    GrabbedDrive drive(address_);
+    burn_speed_descriptor* list = nullptr;
+    if (!drive || burn_drive_get_speedlist(drive.Get(), &list) <= 0)
+        return speeds;
+    for (auto* speed = list; speed; speed = speed->next) {
+        if (speed->write_speed > 0)
+            speeds.push_back(speed->write_speed);
+    }
+    burn_drive_free_speedlist(&list);
+    std::ranges::sort(speeds);
+    auto const repeated = std::ranges::unique(speeds);
+    speeds.erase(repeated.begin(), repeated.end());
+    return speeds;
+}
+
+int32_t Burner::Erase(bool fast)
+{
+    GrabbedDrive drive(address_);
+    if (!drive)
+        return kDriveNotOpened;
+    const Medium* const medium = MediumIn(drive.Get());
+    if (medium && medium->overwritable) {
+        // Without the descriptors at its start nothing is found on it.
+        std::string nothing(512 * kSectorSize, '\0');
+        bool const done = burn_random_access_write(drive.Get(), 0, nothing.data(), nothing.size(), 1) > 0;
+        return done ? kWriterDone : kOperationFailed;
+    }
+    burn_disc_erase(drive.Get(), fast);
+    WaitUntilIdle(drive.Get());
+    return burn_drive_wrote_well(drive.Get()) ? kWriterDone : kOperationFailed;
+}
+
+}
+
+Drives Burners()
+{
+    StartLibrary();
+    burn_drive_info* found = nullptr;
+    unsigned count = 0;
+    int scanned = 0;
+    while ((scanned = burn_drive_scan(&found, &count)) == 0) { }
+    if (scanned < 0)
+        return {};
+    Drives drives;
+    for (unsigned i = 0; i < count; i++) {
+        char address[BURN_DRIVE_ADR_LEN];
+        if (burn_drive_get_adr(&found[i], address) > 0)
+            drives.push_back(std::make_shared<Burner>(address, found[i].vendor, found[i].product));
+    }
+    burn_drive_info_free(found);
+    return drives;
+}
+
+}

@@ -1,0 +1,233 @@
+#include "burning.h"
+
+#include <future>
+#include <thread>
+
+namespace disc {
+namespace {
+
+constexpr auto kLook = std::chrono::milliseconds(20);
+
+template <auto Free>
+struct Freeing {
+    void operator()(auto* object) const { Free(object); }
+};
+using BurnDisc = std::unique_ptr<burn_disc, Freeing<burn_disc_free>>;
+using BurnSession = std::unique_ptr<burn_session, Freeing<burn_session_free>>;
+using BurnTrack = std::unique_ptr<burn_track, Freeing<burn_track_free>>;
+using BurnSource = std::unique_ptr<burn_source, Freeing<burn_source_free>>;
+using BurnOptions = std::unique_ptr<burn_write_opts, Freeing<burn_write_opts_free>>;
+
+struct ThreadEnd {
+    std::promise<void> notice;
+    ~ThreadEnd() { notice.set_value(); }
+};
+
+// What the library's writing thread reads. A file seems to be an idle drive before that thread has ended, and until
+// then nothing else can be written.
+struct Source {
+    ImageReader& image;
+    std::atomic<bool> begun = false;
+    std::promise<void> thread_ended = {};
+    std::future<void> thread_end = thread_ended.get_future();
+
+    int Read(unsigned char* buffer, int size)
+    {
+        if (!begun.exchange(true)) {
+            thread_local ThreadEnd end;
+            end.notice = std::move(thread_ended);
+        }
+        return image.Read(buffer, size);
+    }
+    void AwaitEnd()
+    {
+        if (begun)
+            thread_end.wait();
+    }
+};
+
+Source& SourceIn(burn_source* source)
+{
+    return *static_cast<Source*>(source->data);
+}
+
+BurnSource Wrap(Source& source)
+{
+    // The library frees it as what malloc gave.
+    BurnSource wrapped(static_cast<burn_source*>(calloc(1, sizeof(burn_source))));
+    if (!wrapped)
+        throw std::bad_alloc();
+    wrapped->refcount = 1;
+    wrapped->data = &source;
+    wrapped->read = [](burn_source* from, unsigned char* buffer, int size) {
+        return SourceIn(from).Read(buffer, size);
+    };
+    wrapped->get_size = [](burn_source* from) { return off_t(SourceIn(from).image.Sectors()) * kSectorSize; };
+    wrapped->set_size = [](burn_source*, off_t) { return 1; };
+    wrapped->free_data = [](burn_source*) {};
+    return wrapped;
+}
+
+int32_t PhaseOf(burn_drive_status status)
+{
+    switch (status) {
+    case BURN_DRIVE_WRITING:
+        return kWritingFiles;
+    case BURN_DRIVE_WRITING_LEADOUT:
+    case BURN_DRIVE_CLOSING_TRACK:
+    case BURN_DRIVE_CLOSING_SESSION:
+        return kClosingSession;
+    default:
+        return kOpeningSession;
+    }
+}
+
+// Until the drive has nothing more to do.
+void Follow(burn_drive* drive, Progress& progress, ImageReader& image)
+{
+    burn_progress at{};
+    burn_drive_status status;
+    while ((status = burn_drive_get_status(drive, &at)) != BURN_DRIVE_IDLE) {
+        progress.phase = progress.cancelled ? kCancelling : PhaseOf(status);
+        if (progress.cancelled) {
+            burn_drive_cancel(drive);
+            image.Stop();
+        } else if (status == BURN_DRIVE_WRITING) {
+            progress.sectors = at.sector;
+            progress.SetFile(image.File());
+        }
+        std::this_thread::sleep_for(kLook);
+    }
+    progress.SetFile({});
+}
+
+}
+
+void StartLibrary()
+{
+    static std::once_flag once;
+    std::call_once(once, [] {
+        char queued[] = "SORRY";
+        char printed[] = "NEVER";
+        char prefix[] = "";
+        burn_initialize();
+        burn_msgs_set_severities(queued, printed, prefix);
+    });
+}
+
+std::vector<std::string> LibraryMessages()
+{
+    StartLibrary();
+    std::vector<std::string> messages;
+    char least[] = "SORRY";
+    char text[BURN_MSGS_MESSAGE_LEN];
+    char severity[80];
+    int code = 0;
+    int system_error = 0;
+    while (burn_msgs_obtain(least, &code, text, &system_error, severity) > 0)
+        messages.push_back(text);
+    return messages;
+}
+
+GrabbedDrive::GrabbedDrive(std::string address)
+{
+    StartLibrary();
+    grabbed_ = burn_drive_scan_and_grab(&info_, address.data(), 0) == 1;
+}
+
+GrabbedDrive::~GrabbedDrive()
+{
+    if (!grabbed_)
+        return;
+    burn_drive_release(Get(), 0);
+    burn_drive_info_free(info_);
+}
+
+std::string GrabbedDrive::Read(int32_t first_sector, size_t bytes)
+{
+    std::string data(bytes, '\0');
+    off_t got = 0;
+    burn_read_data(Get(), off_t(first_sector) * kSectorSize, data.data(), bytes, &got, 2);
+    data.resize(std::max<off_t>(got, 0));
+    return data;
+}
+
+std::optional<std::string> GrabbedDrive::VolumeName()
+{
+    std::string const descriptor = Read(16, kSectorSize);
+    if (descriptor.substr(0, 6) != "\1CD001")
+        return std::nullopt;
+    std::string name = descriptor.substr(40, 32);
+    name.resize(name.find_last_not_of(' ') + 1);
+    return name;
+}
+
+void WaitUntilIdle(burn_drive* drive)
+{
+    while (burn_drive_get_status(drive, nullptr) != BURN_DRIVE_IDLE)
+        std::this_thread::sleep_for(kLook);
+}
+
+int32_t WriteImage(const std::string& address, ImageReader& image, const WriteOptions& options, Progress& progress)
+{
+    progress.phase = kOpeningSession;
+    GrabbedDrive drive(address);
+    if (!drive)
+        return kDriveNotOpened;
+
+    BurnDisc const disc(burn_disc_create());
+    BurnSession const session(burn_session_create());
+    BurnTrack const track(burn_track_create());
+    Source source{image};
+    BurnSource const wrapped = Wrap(source);
+    burn_track_define_data(track.get(), 0, 0, 1, BURN_MODE1);
+    if (burn_track_set_source(track.get(), wrapped.get()) != BURN_SOURCE_OK ||
+        !burn_session_add_track(session.get(), track.get(), BURN_POS_END) ||
+        !burn_disc_add_session(disc.get(), session.get(), BURN_POS_END))
+        return kOperationFailed;
+
+    BurnOptions const how(burn_write_opts_new(drive.Get()));
+    burn_write_opts_set_underrun_proof(how.get(), 1);
+    burn_write_opts_set_stdio_fsync(how.get(), -1); // it would overlook a full disk
+    auto finds_method = [&](bool leave_open) {
+        char reasons[BURN_REASONS_LEN];
+        burn_write_opts_set_multi(how.get(), leave_open);
+        return burn_write_opts_auto_write_type(how.get(), disc.get(), reasons, 0) != BURN_WRITE_NONE;
+    };
+    // Not every disc can be left open.
+    if (!(options.leave_open && finds_method(true)) && !finds_method(false))
+        return kWriteMethodUnknown;
+
+    burn_drive_set_speed(drive.Get(), 0, options.speed);
+    burn_disc_write(how.get(), disc.get());
+    Follow(drive.Get(), progress, image);
+    source.AwaitEnd();
+    if (progress.cancelled)
+        return kCancelled;
+    if (image.BrokeOff())
+        return kImageNotMade;
+    if (!burn_drive_wrote_well(drive.Get()))
+        return kWritingFailed;
+    return image.Complete() ? kWriterDone : kImageNotMade;
+}
+
+int32_t CompareImage(const std::string& address, const ImageReader& image, Progress& progress)
+{
+    progress.sectors = 0;
+    progress.phase = kVerifying;
+    GrabbedDrive drive(address);
+    if (!drive)
+        return kDriveNotOpened;
+    constexpr int32_t kSectors = ImageReader::kBlockSize / kSectorSize;
+    for (int32_t first = 0; first < image.Sectors(); first += kSectors) {
+        if (progress.cancelled)
+            return kCancelled;
+        int32_t const count = std::min(kSectors, image.Sectors() - first);
+        if (!image.Matches(first / kSectors, drive.Read(first, size_t(count) * kSectorSize)))
+            return kVerifyFailed;
+        progress.sectors = first + count;
+    }
+    return kWriterDone;
+}
+
+}

@@ -1,0 +1,43 @@
+#pragma once
+// What both kinds of drives do through libburn. An address is that of a burner, or "stdio:" and the path of a file.
+
+#include "drive.h"
+
+#include <libburn/libburn.h>
+#include <sys/types.h> // libburn uses its types
+
+namespace disc {
+
+using namespace burn; // whose names all begin with that
+
+void StartLibrary();
+// What the library has had to complain of since the last call.
+std::vector<std::string> LibraryMessages();
+
+// Has a drive to itself while it lives.
+class GrabbedDrive {
+public:
+    explicit GrabbedDrive(std::string address);
+    ~GrabbedDrive();
+    GrabbedDrive(const GrabbedDrive&) = delete;
+
+    explicit operator bool() const { return grabbed_; }
+    burn_drive* Get() const { return info_->drive; }
+
+    // Reads sectors as far as they can be read.
+    std::string Read(int32_t first_sector, size_t bytes);
+    // The name of the disc; nothing when there is no file system on it.
+    std::optional<std::string> VolumeName();
+
+private:
+    burn_drive_info* info_ = nullptr;
+    bool grabbed_;
+};
+
+// Until the drive has ended what it was told to do.
+void WaitUntilIdle(burn_drive* drive);
+
+int32_t WriteImage(const std::string& address, ImageReader& image, const WriteOptions& options, Progress& progress);
+int32_t CompareImage(const std::string& address, const ImageReader& image, Progress& progress);
+
+}

@@ -1,0 +1,40 @@
+#pragma once
+// Picture files in memory, turned into pixels with straight alpha and back. What is broken, cut or absurdly large is
+// refused.
+
+#include "platform/graphics/pixels.h"
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace graphics {
+
+struct Size {
+    int32_t width = 0;
+    int32_t height = 0;
+};
+
+// Gives a reader the picture to write to; one without pixels refuses the size.
+using MakePicture = std::function<PixelTarget(Size)>;
+
+bool IsJpeg(std::string_view file);
+// Photos come upright, and at least as large as wanted; 0 means as large as they are.
+bool ReadJpeg(std::string_view file, const MakePicture& make, Size wanted = {});
+std::optional<std::string> WriteJpeg(const PixelView& picture);
+
+bool IsPng(std::string_view file);
+bool ReadPng(std::string_view file, const MakePicture& make);
+std::optional<std::string> WritePng(const PixelView& picture);
+
+bool IsBmp(std::string_view file);
+// All but compressed ones.
+bool ReadBmp(std::string_view file, const MakePicture& make);
+std::string WriteBmp(const PixelView& picture);
+
+// Of a picture whose file is there to its end.
+std::optional<Size> SizeOfJpeg(std::string_view file);
+std::optional<Size> SizeOfPng(std::string_view file);
+
+}

@@ -1,0 +1,229 @@
+#include "exif.h"
+#include "files.h"
+
+#include <algorithm>
+#include <csetjmp>
+#include <cstdio>
+#include <cstdlib>
+#include <jerror.h>
+#include <jpeglib.h>
+#include <memory>
+#include <vector>
+
+namespace graphics {
+namespace {
+
+constexpr int kQuality = 85;
+// Honest progressive pictures have about ten; thousands would keep the decoder busy for hours.
+constexpr int kMostScans = 200;
+
+// Errors of the library jump back to the call that set `back`; the functions that do so hold no objects of their own.
+struct Errors : jpeg_error_mgr {
+    std::jmp_buf back;
+    bool cut = false;
+
+    Errors()
+    {
+        jpeg_std_error(this);
+        error_exit = [](j_common_ptr codec) { std::longjmp(static_cast<Errors*>(codec->err)->back, 1); };
+        emit_message = [](j_common_ptr codec, int) {
+            auto* const errors = static_cast<Errors*>(codec->err);
+            errors->cut |= errors->msg_code == JWRN_HIT_MARKER;
+        };
+    }
+};
+
+// The smallest of the sizes the decoder makes quickly, n eighths, that still fills what is wanted.
+int Eighths(int32_t width, int32_t height, Size wanted)
+{
+    if (wanted.width <= 0 || wanted.height <= 0)
+        return 8;
+    auto const fills = [](int32_t side, int n, int32_t wanted) { return (int64_t(side) * n + 7) / 8 >= wanted; };
+    for (int n : {1, 2, 4}) {
+        if (fills(width, n, wanted.width) && fills(height, n, wanted.height))
+            return n;
+    }
+    return 8;
+}
+
+// Cyan, magenta, yellow and black; programs that leave an Adobe mark store them inverted.
+void CmykToBgra(uint8_t* pixel, int32_t count, bool inverted)
+{
+    uint8_t const flip = inverted ? 0 : 255;
+    for (; count > 0; count--, pixel += 4) {
+        int const black = pixel[3] ^ flip;
+        auto const color = [&](int ink) { return static_cast<uint8_t>(((ink ^ flip) * black + 127) / 255); };
+        uint8_t const bgr[3] = {color(pixel[2]), color(pixel[1]), color(pixel[0])};
+        std::copy_n(bgr, 3, pixel);
+        pixel[3] = 255;
+    }
+}
+
+class Reader {
+public:
+    explicit Reader(std::string_view file)
+    {
+        codec_.err = &errors_;
+        if (setjmp(errors_.back))
+            return;
+        jpeg_create_decompress(&codec_);
+        progress_.progress_monitor = [](j_common_ptr codec) {
+            if (reinterpret_cast<j_decompress_ptr>(codec)->input_scan_number > kMostScans)
+                std::longjmp(static_cast<Errors*>(codec->err)->back, 1);
+        };
+        codec_.progress = &progress_;
+        jpeg_mem_src(&codec_, reinterpret_cast<const uint8_t*>(file.data()), file.size());
+        jpeg_save_markers(&codec_, JPEG_APP0 + 1, 0xFFFF);
+        readable_ = jpeg_read_header(&codec_, TRUE) == JPEG_HEADER_OK;
+    }
+    ~Reader() { jpeg_destroy_decompress(&codec_); }
+
+    bool Read(const MakePicture& make, Size wanted)
+    {
+        if (!readable_)
+            return false;
+        Orientation const orientation = ReadOrientation();
+        if (SwapsSides(orientation))
+            std::swap(wanted.width, wanted.height);
+        if (!Start(wanted))
+            return false;
+        Size const size{static_cast<int32_t>(codec_.output_width), static_cast<int32_t>(codec_.output_height)};
+        PixelTarget const picture = make(SwapsSides(orientation) ? Size{size.height, size.width} : size);
+        if (!picture.pixels)
+            return false;
+        if (orientation == Orientation::Normal)
+            return ReadRows(picture) && !errors_.cut;
+        std::vector<uint8_t> stored(size_t(size.width) * size.height * 4);
+        PixelTarget const rows{stored.data(), ptrdiff_t(size.width) * 4, size.width, size.height};
+        if (!ReadRows(rows) || errors_.cut)
+            return false;
+        Reorient(rows, orientation, picture);
+        return true;
+    }
+
+    std::optional<Size> SizeIfWhole(std::string_view file) const
+    {
+        // A small picture inside the header has an end of its own.
+        size_t const pixels = file.size() - (readable_ ? codec_.src->bytes_in_buffer : 0);
+        size_t const end = file.rfind("\xFF\xD9");
+        if (!readable_ || end == file.npos || end < pixels)
+            return std::nullopt;
+        Size size{static_cast<int32_t>(codec_.image_width), static_cast<int32_t>(codec_.image_height)};
+        if (SwapsSides(ReadOrientation()))
+            std::swap(size.width, size.height);
+        return size;
+    }
+
+private:
+    Orientation ReadOrientation() const
+    {
+        for (auto* marker = codec_.marker_list; marker; marker = marker->next) {
+            std::string_view const block(reinterpret_cast<const char*>(marker->data), marker->data_length);
+            if (block.starts_with(std::string_view("Exif\0\0", 6)))
+                return ExifOrientation({marker->data, marker->data_length});
+        }
+        return Orientation::Normal;
+    }
+
+    bool Start(Size wanted)
+    {
+        if (setjmp(errors_.back))
+            return false;
+        bool const cmyk = codec_.jpeg_color_space == JCS_CMYK || codec_.jpeg_color_space == JCS_YCCK;
+        codec_.out_color_space = cmyk ? JCS_CMYK : JCS_EXT_BGRA;
+        codec_.scale_num = Eighths(codec_.image_width, codec_.image_height, wanted);
+        codec_.scale_denom = 8;
+        return jpeg_start_decompress(&codec_);
+    }
+
+    bool ReadRows(const PixelTarget& target)
+    {
+        if (setjmp(errors_.back))
+            return false;
+        while (codec_.output_scanline < codec_.output_height) {
+            JSAMPROW row = target.Row(codec_.output_scanline);
+            jpeg_read_scanlines(&codec_, &row, 1);
+            if (codec_.out_color_space == JCS_CMYK)
+                CmykToBgra(row, target.width, codec_.saw_Adobe_marker);
+        }
+        return true;
+    }
+
+    Errors errors_;
+    jpeg_decompress_struct codec_{};
+    jpeg_progress_mgr progress_{};
+    bool readable_ = false;
+};
+
+class Writer {
+public:
+    Writer()
+    {
+        codec_.err = &errors_;
+        if (setjmp(errors_.back))
+            return;
+        jpeg_create_compress(&codec_);
+        jpeg_mem_dest(&codec_, &bytes_, &size_);
+        usable_ = true;
+    }
+    ~Writer()
+    {
+        jpeg_destroy_compress(&codec_);
+        std::free(bytes_);
+    }
+
+    bool IsUsable() const { return usable_; }
+    bool Write(const PixelView& picture)
+    {
+        if (setjmp(errors_.back))
+            return false;
+        codec_.image_width = picture.width;
+        codec_.image_height = picture.height;
+        codec_.input_components = 4;
+        codec_.in_color_space = JCS_EXT_BGRX;
+        jpeg_set_defaults(&codec_);
+        jpeg_set_quality(&codec_, kQuality, TRUE);
+        jpeg_start_compress(&codec_, TRUE);
+        while (codec_.next_scanline < codec_.image_height) {
+            auto* row = const_cast<JSAMPROW>(picture.Row(codec_.next_scanline));
+            jpeg_write_scanlines(&codec_, &row, 1);
+        }
+        jpeg_finish_compress(&codec_);
+        return true;
+    }
+    std::string Result() const { return {reinterpret_cast<const char*>(bytes_), size_}; }
+
+private:
+    Errors errors_;
+    jpeg_compress_struct codec_{};
+    uint8_t* bytes_ = nullptr;
+    unsigned long size_ = 0;
+    bool usable_ = false;
+};
+
+}
+
+bool IsJpeg(std::string_view file)
+{
+    return file.starts_with("\xFF\xD8\xFF");
+}
+
+std::optional<Size> SizeOfJpeg(std::string_view file)
+{
+    return std::make_unique<Reader>(file)->SizeIfWhole(file);
+}
+
+bool ReadJpeg(std::string_view file, const MakePicture& make, Size wanted)
+{
+    return std::make_unique<Reader>(file)->Read(make, wanted);
+}
+
+std::optional<std::string> WriteJpeg(const PixelView& picture)
+{
+    auto const writer = std::make_unique<Writer>();
+    if (!writer->IsUsable() || !writer->Write(picture))
+        return std::nullopt;
+    return writer->Result();
+}
+
+}

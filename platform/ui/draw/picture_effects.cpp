@@ -1,0 +1,43 @@
+#include "picture_effects.h"
+
+#include "platform/graphics/pixel_words.h"
+
+namespace ui {
+namespace {
+
+template <class Change>
+TBitmap Changed(TBitmap picture, Change change)
+{
+    for (int y = 0; y < picture.Height(); y++) {
+        uint32_t* const row = picture.Row(y);
+        for (int x = 0; x < picture.Width(); x++)
+            row[x] = change(row[x], x, y);
+    }
+    return picture;
+}
+
+}
+
+TBitmap WithoutColor(const TBitmap& picture, TColor transparent)
+{
+    uint32_t const hidden = ToPixel(transparent);
+    return Changed(picture, [&](uint32_t pixel, int, int) { return pixel == hidden ? 0 : pixel; });
+}
+
+TBitmap WithMask(const TBitmap& picture, const TBitmap& mask)
+{
+    if (mask.Size() != picture.Size())
+        return picture;
+    return Changed(
+        picture, [&](uint32_t pixel, int x, int y) { return graphics::ScalePixel(pixel, mask.Row(y)[x] & 255); });
+}
+
+TBitmap Greyed(const TBitmap& picture)
+{
+    return Changed(picture, [](uint32_t pixel, int, int) {
+        uint32_t const light = ((pixel >> 16 & 255) * 30 + (pixel >> 8 & 255) * 59 + (pixel & 255) * 11) / 100;
+        return (pixel & 0xFF000000) | light * 0x010101;
+    });
+}
+
+}

@@ -1,0 +1,83 @@
+#pragma once
+// What a skin says about each kind of control. A record's values have their places in the skin picture that its
+// PictureIndex names.
+
+#include "platform/ui/pack/skin_value.h"
+
+namespace ui {
+
+struct TspDataSkinControl : SkinSection {
+    using SkinSection::SkinSection;
+
+    // The type name under which the skin lists it; empty for a record of no listed kind.
+    std::string Type;
+
+    SkinValue<int> PictureIndex{this, "pictureindex", -1};
+    SkinValue<int> MaskPictureIndex{this, "maskpictureindex", -1};
+    SkinValue<int> CursorIndex{this, "cursorindex", -1};
+    SkinValue<TRect> SkinRect{this, "skinrect"};
+};
+
+struct TspDataSkinCustomControl : TspDataSkinControl {
+    using TspDataSkinControl::TspDataSkinControl;
+
+    SkinValue<TPoint> LTPoint{this, "lefttoppoint"};
+    SkinValue<TPoint> RTPoint{this, "righttoppoint"};
+    SkinValue<TPoint> LBPoint{this, "leftbottompoint"};
+    SkinValue<TPoint> RBPoint{this, "rightbottompoint"};
+    SkinValue<TRect> ClRect{this, "clientrect"};
+    SkinValue<bool> LeftStretch{this, "leftstretch"};
+    SkinValue<bool> TopStretch{this, "topstretch"};
+    SkinValue<bool> RightStretch{this, "rightstretch"};
+    SkinValue<bool> BottomStretch{this, "bottomstretch"};
+    SkinValue<bool> StretchEffect{this, "stretcheffect"};
+    SkinValue<std::string> StretchType{this, "stretchtype", "stfull"};
+
+    // The main piece, or another place cut in the same way.
+    SkinPiece Piece() const { return Piece(SkinRect); }
+    SkinPiece Piece(const TRect& place) const { return {place, ClRect, LTPoint, RTPoint, LBPoint, RBPoint}; }
+    void SetPiece(const SkinPiece& piece);
+};
+
+// A control whose main piece has no room between its corners is as wide or high as that piece.
+void LimitToPiece(const TspDataSkinControl* record, int& width, int& height);
+
+struct TspDataSkinTrackBarControl : TspDataSkinCustomControl {
+    static constexpr const char* kType = "trackbar";
+    using TspDataSkinCustomControl::TspDataSkinCustomControl;
+
+    SkinValue<TRect> ActiveSkinRect{this, "activeskinrect"};
+    SkinValue<TRect> DisableSkinRect{this, "disableskinrect"};
+    SkinValue<TRect> TrackArea{this, "trackarea"};
+    SkinValue<TRect> ButtonRect{this, "buttonrect"};
+    SkinValue<TRect> ActiveButtonRect{this, "activebuttonrect"};
+    SkinValue<TRect> DisableButtonRect{this, "disablebuttonrect"};
+    SkinValue<bool> Vertical{this, "vertical"};
+    SkinValue<bool> ButtonTransparent{this, "buttontransparent"};
+    SkinValue<TColor> ButtonTransparentColor{this, "buttontransparentcolor"};
+};
+
+struct TspDataSkinEditControl : TspDataSkinCustomControl {
+    static constexpr const char* kType = "edit";
+    using TspDataSkinCustomControl::TspDataSkinCustomControl;
+
+    SkinValue<TRect> ActiveSkinRect{this, "activeskinrect"};
+    SkinFontValue Font{this, {"fontname", "fontheight", "fontstyle", "fontcolor"}, 14};
+    SkinValue<TColor> DisabledFontColor{this, "disabledfontcolor"};
+    SkinValue<TColor> ActiveFontColor{this, "activefontcolor"};
+    SkinValue<TRect> ButtonRect{this, "buttonrect"};
+    SkinValue<TRect> ActiveButtonRect{this, "activebuttonrect"};
+    SkinValue<TRect> DownButtonRect{this, "downbuttonrect"};
+    SkinValue<TRect> UnEnabledButtonRect{this, "unenabledbuttonrect"};
+    SkinValue<std::string> ButtonSkin{this, "ButtonSkin"};
+};
+
+struct TspDataSkinTreeView : TspDataSkinCustomControl {
+    static constexpr const char* kType = "treeview";
+    using TspDataSkinCustomControl::TspDataSkinCustomControl;
+
+    SkinFontValue Font{this, {"fontname", "fontheight", "fontstyle", "fontcolor"}, 14};
+    SkinValue<TColor> BGColor{this, "bgcolor"};
+};
+
+}

@@ -1,0 +1,219 @@
+#include "desk.h"
+
+namespace pictoreel {
+namespace {
+
+class Editing : public TimelineDesk {
+protected:
+    // Every notice of a changed clip, as it comes.
+    void WriteDown()
+    {
+        timeline->OnSelectionChangeing = [this](auto, auto kind, auto, auto, auto&, auto&, auto&, auto&) {
+            heard += "?" + std::to_string(kind) + " ";
+        };
+        timeline->OnSelectionChange = [this](auto, auto kind, auto, auto, auto, auto, auto, auto) {
+            heard += "!" + std::to_string(kind) + " ";
+        };
+    }
+
+    // Of a point of a curve on the clip.
+    TPoint Place(const TKIVEnvelope3& curve, int point) const
+    {
+        TRect const area = clip->DrawRect().Inset(0, curve.PointRadius());
+        double const height = curve.GetValueY(point) * area.Height();
+        return {timeline->PixelOf(clip->StartPos() + curve.GetValueX(point)),
+            timeline->Area().Top() + area.bottom - static_cast<int>(height)};
+    }
+
+    TKIVLine3* const track = timeline->AddLine();
+    TKIVLine3* const other = timeline->AddLine();
+    TKIVSelection3* const clip = AddClip(track, 1000, 3000);
+    std::string heard;
+};
+
+TEST_F(Editing, MovesClips)
+{
+    AddClip(track, 5000, 6000);
+    struct {
+        const char* what;
+        TPoint from, to;
+        std::vector<double> expected;
+    } const drags[] = {
+        {"along the track", At(2000, track), At(2500, track), {1500, 3500}},
+        {"out of the range, where it is held", At(2500, track), At(100, track), {0, 2000}},
+        {"onto another clip, before which there is room", At(1000, track), At(4500, track), {3000, 5000}},
+        {"onto another clip, behind which there is room", At(4000, track), At(6700, track), {6000, 8000}},
+        {"to another track", At(7000, track), At(2000, other), {1000, 3000}},
+    };
+    for (auto& drag : drags) {
+        person.Drag(drag.from, drag.to);
+        EXPECT_EQ(Times(clip), drag.expected) << drag.what;
+    }
+    EXPECT_EQ(clip->Line(), other);
+    EXPECT_EQ(timeline->GetSelectSelection(), clip);
+}
+
+TEST_F(Editing, AClipWithoutRoomStays)
+{
+    AddClip(other, 0, 900);
+    AddClip(other, 1800, 9000);
+    person.Drag(At(2000, track), At(2000, other));
+    EXPECT_EQ(clip->Line(), track);
+    EXPECT_THAT(Times(clip), ElementsAre(1000, 3000));
+}
+
+TEST_F(Editing, TrimsAndTellsEachStep)
+{
+    AddClip(track, 4000, 5000);
+    TKIVEnvelope3* const loudness = clip->AddEnvelope(etPolyline, 0, 1);
+    loudness->SetVisible(false);
+    WriteDown();
+    person.Drag(At(2990, track), At(2000, track));
+    EXPECT_THAT(Times(clip), ElementsAre(1000, 2000));
+    EXPECT_EQ(heard, "?0 ?2 ?2 !2 ?5 ");
+    EXPECT_DOUBLE_EQ(loudness->GetValueX(1), 1000);
+    EXPECT_DOUBLE_EQ(loudness->GetValueY(1), 0.5) << "the curve is cut, not squeezed";
+
+    person.Drag(At(2000, track), At(4500, track));
+    EXPECT_THAT(Times(clip), ElementsAre(1000, 4000)) << "the neighbour stops it";
+    person.Drag(At(1000, track), At(1500, track));
+    EXPECT_THAT(Times(clip), ElementsAre(1500, 4000));
+    EXPECT_DOUBLE_EQ(loudness->GetEnvelopeValue(0), 0.25) << "points stay with their time";
+}
+
+TEST_F(Editing, ListenersCorrectTheEdge)
+{
+    timeline->OnSelectionChangeing = [](auto, auto kind, auto, auto, auto&, double& end, auto&, auto&) {
+        if (kind == scEnd)
+            end = 2500;
+    };
+    person.Drag(At(2990, track), At(2000, track));
+    EXPECT_THAT(Times(clip), ElementsAre(1000, 2500));
+}
+
+TEST_F(Editing, FadesNeverOverlap)
+{
+    clip->SetFadeOut(500);
+    clip->SetFadeIn(300);
+    WriteDown();
+    person.Drag(At(1320, track), At(1800, track));
+    EXPECT_NEAR(clip->FadeIn(), 800, 30);
+    EXPECT_EQ(heard, "?0 ?3 ?3 ?5 !3 ");
+    person.Drag(At(1820, track), At(2900, track));
+    EXPECT_DOUBLE_EQ(clip->FadeIn(), 1500);
+    person.Drag(At(2990, track), At(1200, track));
+    EXPECT_THAT(Times(clip), ElementsAre(1000, 3000)) << "a clip is as long as its fades at least";
+}
+
+TEST_F(Editing, ChangesCurves)
+{
+    TKIVEnvelope3* const loudness = clip->AddEnvelope(etPolyline, 0.5, 0.5);
+    std::string told;
+    auto const tell = [&](const char* what) {
+        return [&told, what](auto, auto, auto, auto, int index) { told += what + std::to_string(index) + " "; };
+    };
+    timeline->OnAddEnvelopePoint = tell("+");
+    timeline->OnChangeEnvelopePoint = tell("~");
+    timeline->OnDeleteEnvelopePoint = tell("-");
+    TPoint const middle = At(2000, track);
+
+    person.holding = ssCtrl;
+    person.Drag(middle, middle + TPoint{20, 10});
+    person.holding = {};
+    EXPECT_EQ(loudness->GetCount(), 3);
+    EXPECT_NEAR(loudness->GetValueX(1), 1200, 10);
+    EXPECT_LT(loudness->GetValueY(1), 0.4);
+    person.Drag(middle + TPoint{-50, 4}, middle + TPoint{-50, -300});
+    EXPECT_DOUBLE_EQ(loudness->GetValueY(0), 1) << "a segment stops at the top";
+    EXPECT_EQ(std::exchange(told, {}), "+1 ~1 ~0 ~1 ");
+
+    person.Drag(Place(*loudness, 1), Place(*loudness, 1) + TPoint{0, -60});
+    person.Drag(Place(*loudness, 0), Place(*loudness, 0) + TPoint{60, 60});
+    EXPECT_EQ(told, "-1 ~0 ") << "only the ends stay, whatever is done to them";
+    EXPECT_DOUBLE_EQ(loudness->GetValueX(0), 0);
+    EXPECT_DOUBLE_EQ(loudness->GetValueY(0), 0);
+}
+
+TEST_F(Editing, SnapsToClipsAndMarkers)
+{
+    timeline->AlignInterval = 5;
+    AddClip(other, 4000, 5000);
+    person.Drag(At(2000, track), At(2970, track));
+    EXPECT_THAT(Times(clip), ElementsAre(2000, 4000));
+    ruler->Markers.AddMarker(6000);
+    person.Drag(At(3990, track), At(6030, track));
+    EXPECT_THAT(Times(clip), ElementsAre(2000, 6000));
+}
+
+TEST_F(Editing, RefusedEditsDoNothing)
+{
+    timeline->OnTryChangeCursor = [](auto, auto, auto, bool& accept) { accept = false; };
+    for (double from : {1000.0, 2000.0, 2990.0})
+        person.Drag(At(from, track), At(from + 500, track));
+    timeline->OnTryChangeCursor = {};
+    timeline->OnStartSelDrag = [](auto, auto, auto, bool& accept) { accept = false; };
+    person.Drag(At(2000, track), At(2500, track));
+    timeline->BeginUpdate();
+    person.Drag(At(2990, track), At(2500, track));
+    timeline->EndUpdate();
+    EXPECT_THAT(Times(clip), ElementsAre(1000, 3000));
+}
+
+TEST_F(Editing, AnEditThatIsCutShortChangesNothing)
+{
+    person.MoveTo(At(2000, track));
+    person.Press();
+    person.MoveTo(At(4000, track));
+    timeline->SetEnabled(false);
+    person.Release();
+    EXPECT_THAT(Times(clip), ElementsAre(1000, 3000));
+}
+
+TEST_F(Editing, ChangesHeightsAndTheHeaderColumn)
+{
+    timeline->HeadStyle = lhtMouse;
+    int const edge = timeline->Area().Top() + 49;
+    person.Drag(TPoint{40, edge}, TPoint{40, edge + 30});
+    EXPECT_EQ(track->Height(), 79);
+    person.Drag(TPoint{40, edge + 29}, TPoint{40, 30});
+    EXPECT_EQ(track->Height(), 50) << "not below the timeline's";
+    person.Drag(TPoint{98, 40}, TPoint{150, 40});
+    EXPECT_EQ(timeline->HeadWidth, 150);
+    EXPECT_EQ(ruler->Left(), 150);
+}
+
+TEST_F(Editing, DraggedClipsScrollTheRows)
+{
+    for (int i = 0; i < 8; i++)
+        timeline->AddLine();
+    person.MoveTo(At(2000, track));
+    person.Press();
+    person.MoveTo(TPoint{At(2000).x, 324});
+    form->SetBounds(0, 0, 1000, 400); // room to leave the timeline at its lower edge
+    person.MoveTo(TPoint{At(2000).x, 350});
+    Clock::Main().Advance(5000);
+    person.Release();
+    EXPECT_EQ(clip->Line(), timeline->GetLines(9));
+    EXPECT_LT(track->DrawRect().top, 0);
+    person.TurnWheel(At(2000, clip->Line()), 30);
+    EXPECT_EQ(track->DrawRect().top, 0);
+}
+
+TEST_F(Editing, SelectsTracksAndTheirClips)
+{
+    std::string selected;
+    track->SetCaption("track");
+    other->SetCaption("other");
+    clip->SetCaption("clip");
+    timeline->OnSelectItem = [&](auto, TKIVDrawItem3* item) { selected += (item ? item->Caption() : "none") + " "; };
+    person.Click(At(2000, track));
+    person.Click(TPoint{20, At(0, other).y});
+    person.Click(TPoint{20, At(0, track).y});
+    EXPECT_EQ(selected, "track clip other track clip ");
+    timeline->MoveOnlySelectedObject = true;
+    person.Click(TPoint{20, At(0, other).y});
+    EXPECT_EQ(timeline->GetActivedLine(), track);
+}
+
+}
+}

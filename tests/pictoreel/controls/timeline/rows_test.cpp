@@ -1,0 +1,164 @@
+#include "desk.h"
+
+namespace pictoreel {
+namespace {
+
+class Rows : public TimelineDesk {
+protected:
+    // As "a G(b c) d".
+    void Fill(std::string_view rows)
+    {
+        timeline->Clear();
+        TKIVLineGroup3* group = nullptr;
+        for (char const letter : rows)
+            if (std::isupper(letter))
+                (group = timeline->AddGroup())->SetCaption({letter});
+            else if (std::islower(letter))
+                timeline->AddLine(group)->SetCaption({letter});
+            else if (letter == ')')
+                group = nullptr;
+    }
+
+    std::string Order() const
+    {
+        std::string order;
+        TKIVLineGroup3* open = nullptr;
+        for (int i = 0; i < timeline->GetItemCount(); i++) {
+            TKIVBaseLine3* const row = timeline->GetItems(i);
+            auto* const line = dynamic_cast<TKIVLine3*>(row);
+            if (open && (!line || line->Group() != open))
+                order += ")", open = nullptr;
+            order += row->Caption();
+            if (!line)
+                order += "(", open = static_cast<TKIVLineGroup3*>(row);
+        }
+        return order + (open ? ")" : "");
+    }
+
+    TKIVBaseLine3* Row(char name) const
+    {
+        for (int i = 0; i < timeline->GetItemCount(); i++)
+            if (timeline->GetItems(i)->Caption() == std::string{name})
+                return timeline->GetItems(i);
+        return nullptr;
+    }
+    TKIVLine3* Line(char name) const { return dynamic_cast<TKIVLine3*>(Row(name)); }
+    TKIVLineGroup3* Group(char name) const { return dynamic_cast<TKIVLineGroup3*>(Row(name)); }
+
+    // On a row's header: at its left, where groups are taken by their grip, or further in.
+    TPoint Header(char name, bool grip = false) const { return {grip ? 18 : 60, At(0, Row(name)).y}; }
+};
+
+TEST_F(Rows, MoveByTheProgram)
+{
+    struct {
+        const char* before;
+        std::function<void()> move;
+        const char* after;
+    } const moves[] = {
+        {"abc", [&] { timeline->MoveLine(Line('a'), nullptr, 2); }, "bca"},
+        {"abG(de)", [&] { timeline->MoveLine(Line('a'), Group('G'), 1); }, "bG(dae)"},
+        {"G(de)b", [&] { timeline->MoveLine(Line('d'), nullptr, 9); }, "G(e)bd"},
+        {"G(def)", [&] { timeline->MoveLine(Line('f'), 0); }, "G(fde)"},
+        {"aG(de)b", [&] { timeline->MoveGroup(Group('G'), 0); }, "G(de)ab"},
+        {"G(de)H(f)b", [&] { timeline->MoveGroup(Group('G'), 1); }, "H(f)G(de)b"},
+        {"aG(de)b", [&] { timeline->DeleteGroup(Group('G'), false); }, "adeb"},
+        {"aG(de)b", [&] { timeline->DeleteGroup(Group('G'), true); }, "ab"},
+        {"aG(de)b", [&] { timeline->InsertLine(nullptr, 2)->SetCaption("n"); }, "aG(de)nb"},
+    };
+    for (auto& move : moves) {
+        Fill(move.before);
+        move.move();
+        EXPECT_EQ(Order(), move.after) << move.before;
+    }
+}
+
+TEST_F(Rows, MoveByTheirHeaders)
+{
+    timeline->LineHeight = 30;
+    struct {
+        const char* before;
+        char row, target;
+        bool grip;
+        const char* after;
+    } const drags[] = {
+        {"abc", 'a', 'c', false, "bca"},
+        {"abc", 'c', 'a', false, "cab"},
+        {"aG(de)", 'a', 'e', false, "G(dae)"},
+        {"aG(de)", 'a', 'G', true, "G(ade)"},
+        {"aG(de)b", 'b', 'G', false, "abG(de)"},
+        {"G(de)b", 'd', 'b', false, "G(e)db"},
+        {"G(de)H(f)b", 'G', 'b', false, "H(f)G(de)b"},
+        {"G(de)H(f)b", 'G', 'e', false, "G(de)H(f)b"},
+        {"G(de)H(f)b", 'H', 'd', false, "H(f)G(de)b"},
+    };
+    for (auto& drag : drags) {
+        Fill(drag.before);
+        Pause();
+        person.Drag(Header(drag.row), Header(drag.target, drag.grip));
+        EXPECT_EQ(Order(), drag.after) << drag.before << " " << drag.row << " to " << drag.target;
+    }
+}
+
+TEST_F(Rows, StandBelowEachOther)
+{
+    Fill("G(de)abcfg");
+    timeline->SetFixedLines(1);
+    timeline->ScrollRows(60);
+    auto const tops = [&](std::string_view rows) {
+        std::vector<int> tops;
+        for (char const row : rows)
+            tops.push_back(Row(row)->DrawRect().top);
+        return tops;
+    };
+    EXPECT_THAT(tops("Gdeab"), ElementsAre(0, 20, 70, 60, 110));
+    timeline->DeleteLine(Line('e'));
+    EXPECT_THAT(tops("Gdab"), ElementsAre(0, 20, 50, 100)) << "the last row stays at the bottom";
+
+    Group('G')->ExpandCollapse(false);
+    EXPECT_THAT(tops("Ga"), ElementsAre(0, 20));
+    EXPECT_TRUE(Line('d')->DrawRect().Empty());
+    Group('G')->SetVisible(false);
+    EXPECT_THAT(tops("a"), ElementsAre(0));
+    Group('G')->SetHideLineIfHideGroup(false);
+    EXPECT_THAT(tops("da"), ElementsAre(0, 50));
+
+    Line('a')->SetHeight(70);
+    timeline->LineHeight = 40;
+    EXPECT_THAT(tops("dab"), ElementsAre(0, 40, 110)) << "a row with a height of its own keeps it";
+}
+
+TEST_F(Rows, HeadersHoldControls)
+{
+    Fill("abcdefgh");
+    timeline->SetFixedLines(1);
+    auto* const button = new TWinControl(form);
+    button->SetBounds(60, 10, 80, 20);
+    Line('c')->AddControl(button);
+    EXPECT_EQ(button->Bounds(), (TRect{60, 110, 100, 130})) << "the header ends it";
+    timeline->ScrollRows(70);
+    EXPECT_EQ(button->Region(), TRegion({0, 10, 40, 20})) << "the row that stays hides some of it";
+    timeline->ScrollRows(30);
+    EXPECT_FALSE(button->Visible());
+    Line('c')->SetVisible(false);
+    EXPECT_FALSE(button->Visible());
+}
+
+TEST_F(Rows, AHandlerDrawsAnItemItself)
+{
+    Fill("a");
+    AddClip(Line('a'), 1000, 3000);
+    timeline->OnBeginDraw = [&](auto, TKIVDrawItem3* item, TCanvas& canvas, const TRect& rect, bool& accept) {
+        if (!dynamic_cast<TKIVSelection3*>(item))
+            return;
+        accept = false;
+        canvas.FillRect(rect, clFuchsia);
+    };
+    timeline->FullRedrawLines();
+    TPoint const clip = At(2000, Line('a'));
+    EXPECT_EQ(form->Compose().Pixel(clip.x, clip.y), 0xFFFF00FF);
+    EXPECT_NE(form->Compose().Pixel(clip.x + 150, clip.y), 0xFFFF00FF);
+}
+
+}
+}

@@ -1,0 +1,142 @@
+#include "desk.h"
+
+namespace pictoreel {
+namespace {
+
+class Ruler : public TimelineDesk {
+protected:
+    std::vector<double> View() const { return {ruler->StartView(), ruler->EndView()}; }
+};
+
+TEST_F(Ruler, KeepsTheViewInItsRange)
+{
+    struct {
+        double start, end;
+        std::vector<double> expected;
+    } const views[] = {
+        {800, 200, {200, 800}},
+        {100, 100, {99, 100}},
+        {0, 0, {0, 1}},
+        {-50, 20'000, {0, 9000}},
+        {9500, 9600, {8999, 9000}},
+    };
+    for (auto& view : views) {
+        ruler->SetViewRange(view.start, view.end);
+        EXPECT_EQ(View(), view.expected) << view.start << ".." << view.end;
+    }
+    ruler->SetViewRange(8000, 8500);
+    ruler->SetMaxPos(5000);
+    EXPECT_EQ(View(), (std::vector<double>{0, 5000}));
+}
+
+TEST_F(Ruler, Zooms)
+{
+    ruler->SetViewRange(0, 1000);
+    ruler->SetSelectPos(600);
+    ruler->ZoomIn();
+    EXPECT_THAT(View(), ElementsAre(350, 850));
+    ruler->SetViewRange(200, 400);
+    ruler->ZoomOut();
+    EXPECT_THAT(View(), ElementsAre(100, 500));
+    ruler->SetViewRange(599, 602);
+    ruler->ZoomIn();
+    EXPECT_THAT(View(), ElementsAre(600, 601));
+}
+
+TEST_F(Ruler, HoldsTheCursorInItsLimits)
+{
+    ruler->SetSelectPos(9001);
+    EXPECT_EQ(ruler->SelectPos(), 0);
+    ruler->SetMaxCursorPos(500);
+    ruler->SetSelectPos(700);
+    EXPECT_EQ(ruler->SelectPos(), 500);
+    ruler->SetMaxCursorPos(300);
+    EXPECT_EQ(ruler->SelectPos(), 300);
+}
+
+TEST_F(Ruler, AClickPutsTheCursor)
+{
+    int changes = 0;
+    ruler->OnPosChange = [&](TComponent* sender) { changes += sender == timeline; };
+    person.Click(At(4000));
+    EXPECT_EQ(ruler->SelectPos(), 4000);
+    person.Click(At(4000));
+    EXPECT_EQ(changes, 1);
+    ruler->OnPosChanging = [](auto, double& position, bool& accept) {
+        accept = position < 6000;
+        position = std::round(position / 1000) * 1000;
+    };
+    Pause();
+    person.Drag(At(4000), At(5300));
+    EXPECT_EQ(ruler->SelectPos(), 5000);
+    person.Click(At(7000));
+    EXPECT_EQ(ruler->SelectPos(), 5000);
+}
+
+TEST_F(Ruler, DraggingSidewaysZoomsAboutTheCursor)
+{
+    ruler->SetSelectPos(4500);
+    ruler->SetViewRange(4000, 5000);
+    person.Drag(TPoint{500, 12}, TPoint{300, 12}); // 400 to 200 pixels from the ruler's left
+    EXPECT_NEAR(ruler->EndView() - ruler->StartView(), 2000, 3);
+    EXPECT_NEAR(ruler->PosToPixel(4500), 450, 2);
+    person.Drag(TPoint{100, 12}, TPoint{800, 12}); // from the very edge
+    EXPECT_GE(ruler->EndView() - ruler->StartView(), 1);
+    ruler->ZoomFull();
+    person.holding = ssCtrl;
+    person.TurnWheel(At(2000), 3);
+    EXPECT_LT(ruler->EndView(), 9000);
+    EXPECT_NEAR(ruler->PosToPixel(2000), 200, 2) << "what is under the pointer stays there";
+}
+
+TEST_F(Ruler, ScrollsWithACursorDraggedPastTheEdge)
+{
+    form->SetBounds(0, 0, 1200, 325);
+    ruler->SetViewRange(0, 1000);
+    ruler->SetSelectPos(500);
+    person.MoveTo(At(500));
+    person.Press();
+    person.MoveTo(TPoint{1010, 12});
+    Clock::Main().Advance(300);
+    EXPECT_THAT(View(), ElementsAre(240, 1240)) << "twice three steps of 40";
+    EXPECT_EQ(ruler->SelectPos(), 1240);
+    person.MoveTo(At(1000));
+    Clock::Main().Advance(300);
+    EXPECT_EQ(ruler->SelectPos(), 1000);
+    person.Release();
+    EXPECT_THAT(View(), ElementsAre(240, 1240));
+}
+
+TEST_F(Ruler, MarkersAreDraggedUnlessFixed)
+{
+    ruler->Markers.AddMarker(2000)->Hint = "Lunch";
+    ruler->Markers.AddMarker(6000)->Fixed = true;
+    int moved = -1;
+    ruler->OnMarkerPosChange = [&](auto, int index) { moved = index; };
+    person.Drag(At(2000), At(3000));
+    EXPECT_EQ(ruler->Markers[0]->Value(), 3000);
+    EXPECT_EQ(moved, 0);
+    person.Click(At(6030));
+    EXPECT_EQ(ruler->SelectPos(), 6000) << "a fixed one draws the cursor to itself";
+}
+
+TEST_F(Ruler, TheMovingCursorTurnsPages)
+{
+    TKIVSelection3* const clip = AddClip(timeline->AddLine(), 0, 500);
+    ruler->SetViewRange(0, 1000);
+    timeline->BeginMoveCursor();
+    timeline->DrawMoveCursor(1001);
+    EXPECT_THAT(View(), ElementsAre(1000, 2000));
+    timeline->DrawMoveCursor(8700);
+    EXPECT_THAT(View(), ElementsAre(2000, 3000));
+    ruler->ZoomFull();
+    person.Drag(At(250, clip->Line()), At(2000, clip->Line()));
+    EXPECT_THAT(Times(clip), ElementsAre(0, 500)) << "nothing is edited while the album plays";
+    timeline->EndMoveCursor();
+    Pause();
+    person.Drag(At(250, clip->Line()), At(2250, clip->Line()));
+    EXPECT_THAT(Times(clip), ElementsAre(2000, 2500));
+}
+
+}
+}

@@ -1,0 +1,336 @@
+#include "platform/base/process.h"
+#include "platform/base/text.h"
+#include "platform/com/events.h"
+#include "platform/com/server.h"
+#include "platform/disc/api/data_writer.h"
+#include "tests/discs/disc.h"
+
+#include <atomic>
+#include <csignal>
+#include <gmock/gmock.h>
+#include <sstream>
+#include <sys/resource.h>
+#include <thread>
+
+namespace disc {
+namespace {
+
+using namespace std::chrono_literals;
+using base::Path;
+
+// The writer with one drive, whose disc is an image file, and a caller who waits for every operation.
+class DiscWriter : public testing::Test {
+protected:
+    // With settings the drive holds one disc, else there is always a next one.
+    void PutIn(const std::string& settings = {})
+    {
+        if (!settings.empty())
+            base::ReplaceFile(image_.string() + ".drive", settings);
+        setenv("DISC_IMAGES", image_.c_str(), 1);
+        ASSERT_EQ(After(writer_->DetectDrives()), kWriterDone);
+        ASSERT_EQ(After(writer_->Refresh()), kWriterDone);
+    }
+
+    // The result of an operation that was just begun.
+    int32_t After(HRESULT begun)
+    {
+        EXPECT_EQ(begun, S_OK);
+        while (Get(&IDataWriter3::get_operation) != kIdle)
+            std::this_thread::sleep_for(1ms);
+        return Get(&IDataWriter3::get_operationLastError);
+    }
+    template <class T>
+    T Get(HRESULT (IDataWriter3::*getter)(T*))
+    {
+        T value{};
+        EXPECT_EQ((writer_.Get()->*getter)(&value), S_OK);
+        return value;
+    }
+    std::string GetText(HRESULT (IDataWriter3::*getter)(BSTR*)) { return com::Bstr::Adopt(Get(getter)).ToUtf8(); }
+
+    int32_t Add(const std::string& path) { return After(writer_->ItemAdd(com::Bstr(path).Get())); }
+    int32_t Write(const std::string& label = "Disc", bool verify = true)
+    {
+        writer_->put_volumeLabel(com::Bstr(label).Get());
+        writer_->SetAdditionalParam(com::Bstr("cdVerification").Get(), com::Variant::Bool(verify));
+        return After(writer_->WriteStart());
+    }
+    Path Make(const std::string& name, const std::string& content = "content")
+    {
+        Path const file = folder_.Location() / name;
+        create_directories(file.parent_path());
+        EXPECT_TRUE(base::ReplaceFile(file, content));
+        return file;
+    }
+
+    base::TempFolder folder_;
+    Path image_ = folder_.Location() / "Disc.iso";
+    ComPtr<IDataWriter3> writer_ = com::Create<CDataWriter3>();
+};
+
+std::vector<std::string> Lines(const std::string& text, std::string_view with)
+{
+    std::vector<std::string> lines;
+    std::istringstream all(text);
+    for (std::string line; std::getline(all, line);) {
+        if (line.find(with) != std::string::npos)
+            lines.push_back(line);
+    }
+    return lines;
+}
+
+// The names of the files on a disc, as Windows reads them, in Latin-1.
+std::vector<std::string> FilesOn(const Path& image)
+{
+    return Lines(base::RunProgram({"isoinfo", "-J", "-j", "iso8859-1", "-f", "-i", image}).output, "/");
+}
+
+TEST_F(DiscWriter, DvdPlaysAsItsFolder)
+{
+    ::Disc const show({.title_sets = {{2}, {1, 3}}});
+    Path const folder = show.VideoFolder().parent_path();
+    std::string const titles_of_folder = base::RunProgram({"lsdvd", "-c", folder}).output;
+    // As other systems may have stored it.
+    for (auto& [name, content] : show.Files())
+        rename(show.VideoFolder() / name, show.VideoFolder() / base::LowerAscii(name));
+    rename(show.VideoFolder(), folder / "video_ts");
+
+    PutIn();
+    writer_->put_volumeFileSystem(kDvdVideo);
+    ASSERT_EQ(Add(folder.string() + "/"), kWriterDone);
+    EXPECT_EQ(Write("Größe und Länge unserer Reise (DVD-Video)"), kWriterDone);
+
+    std::string const on_disc = base::RunProgram({"lsdvd", "-c", image_}).output;
+    EXPECT_EQ(Lines(on_disc, "Chapter"), Lines(titles_of_folder, "Chapter"));
+    EXPECT_EQ(Lines(on_disc, "Title: 0").size(), 3u);
+    EXPECT_EQ(file_size(image_), Get(&IDataWriter3::get_volumeImageSizeSectors) * 2048u);
+    com::Variant name;
+    writer_->GetAdditionalParam(com::Bstr("Volume Name").Get(), &name);
+    EXPECT_EQ(name.AsText(), "Größe und Länge unserer Reise");
+}
+
+TEST_F(DiscWriter, DataDiscHoldsWhatTheFolderHolds)
+{
+    std::string const long_name(200, 'n');
+    Path const outside = Make("outside.txt");
+    Path const album = Make("album/Grüße = \\ 😀.txt").parent_path();
+    for (auto name : {"a:b.txt", "a?b.txt", "sub/.hidden"})
+        Make("album" / Path(name));
+    Make("album/" + long_name + "1.jpg");
+    Make("album/" + long_name + "2.jpg");
+    create_symlink("a:b.txt", album / "inner");
+    create_symlink(album, album / "sub" / "circle");
+    create_symlink(outside, album / "outer");
+    create_symlink("nowhere", album / "broken");
+
+    PutIn();
+    EXPECT_EQ(Add(album.string() + "/"), kFileLeftOut);
+    EXPECT_EQ(Add(outside), kWriterDone);
+    EXPECT_EQ(Add(folder_.Location() / "missing"), kFileLeftOut);
+    EXPECT_EQ(Write(), kWriterDone);
+    EXPECT_THAT(FilesOn(image_),
+        testing::UnorderedElementsAre("/Gr\xFC\xDF"
+                                      "e = _ _.txt",
+            "/a_b.txt", "/a_b 2.txt", "/inner", "/outside.txt", "/sub", "/sub/.hidden",
+            "/" + std::string(99, 'n') + ".jpg", "/" + std::string(97, 'n') + " 2.jpg"));
+    auto const read = base::RunProgram({"isoinfo", "-J", "-j", "iso8859-1", "-x", "/inner", "-i", image_});
+    EXPECT_EQ(read.output, "content");
+}
+
+TEST_F(DiscWriter, NoFailureEndsInSuccess)
+{
+    struct {
+        std::string settings;
+        int32_t error;
+        bool leaves_image;
+    } const cases[] = {
+        {"Type=256", kWriterDone, true},
+        {"Inserted=0", kWrongDisc, false},
+        {"Type=16", kWrongDisc, false},
+        {"State=2", kWrongDisc, false},
+        {"Capacity=100", kDiscTooSmall, false},
+        {"WriteError=59\nWriteErrorSector=300", 59, false},
+        {"WriteError=49\nWriteErrorSector=0", 49, false},
+        {"SpoiledSector=250", kVerifyFailed, true},
+    };
+    Path const file = Make("file", std::string(1'000'000, 'x'));
+    Path const log = folder_.Location() / "writer.log";
+    writer_->put_logFileEnabled(VARIANT_TRUE);
+    writer_->put_logFileName(com::Bstr(log.string()).Get());
+    for (auto& [settings, error, leaves_image] : cases) {
+        PutIn(settings);
+        After(writer_->ItemDeleteAll());
+        EXPECT_EQ(Write(), kNothingToWrite) << settings;
+        ASSERT_EQ(Add(file), kWriterDone);
+        EXPECT_EQ(Write(), error) << settings;
+        EXPECT_EQ(exists(image_), leaves_image) << settings;
+        remove(image_);
+    }
+    EXPECT_EQ(Lines(base::ReadFile(log).value_or(""), "Error 59").size(), 1u);
+    EXPECT_EQ(status(log).permissions(), std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+}
+
+TEST_F(DiscWriter, FullDiskIsAFailure)
+{
+    PutIn();
+    ASSERT_EQ(Add(Make("file", std::string(3'000'000, 'x'))), kWriterDone);
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    rlimit const full{1'000'000, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    int32_t const error = Write("Disc", false);
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_EQ(error, kWritingFailed);
+    EXPECT_FALSE(exists(image_));
+}
+
+TEST_F(DiscWriter, FileThatShrinksMeanwhileIsAFailure)
+{
+    PutIn();
+    Path const file = Make("file");
+    resize_file(file, 1'000'000'000);
+    ASSERT_EQ(Add(file), kWriterDone);
+    ASSERT_EQ(writer_->WriteStart(), S_OK);
+    while (Get(&IDataWriter3::get_operation) == kWriting && Get(&IDataWriter3::get_sectorsWritten) == 0)
+        std::this_thread::sleep_for(1ms);
+    resize_file(file, 1000);
+    EXPECT_EQ(After(S_OK), kImageNotMade);
+    EXPECT_FALSE(exists(image_));
+}
+
+TEST_F(DiscWriter, CallerNeverWaitsAndMayCancel)
+{
+    PutIn("Type=4096\nCapacity=12219392");
+    Path const file = Make("file");
+    resize_file(file, 5'000'000'000);
+    auto slowest = 0ns;
+    auto timed = [&](auto call) {
+        auto const start = std::chrono::steady_clock::now();
+        EXPECT_EQ(call(), S_OK);
+        slowest = std::max(slowest, std::chrono::steady_clock::now() - start);
+    };
+    com::Bstr const path(file.string());
+    timed([&] { return writer_->ItemAdd(path.Get()); });
+    EXPECT_EQ(writer_->ItemDeleteAll(), kWriterBusy);
+    ASSERT_EQ(After(S_OK), kWriterDone);
+    EXPECT_GT(Get(&IDataWriter3::get_volumeImageSizeSectors), 5'000'000'000 / 2048);
+
+    timed([&] { return writer_->WriteStart(); });
+    EXPECT_EQ(writer_->EraseStart(1), kWriterBusy);
+    std::string seen;
+    while (Get(&IDataWriter3::get_sectorsWritten) < 10'000) {
+        int32_t value = 0;
+        timed([&] { return writer_->get_operation(&value); });
+        ASSERT_EQ(value, kWriting);
+        timed([&] { return writer_->get_writePhase(&value); });
+        seen = GetText(&IDataWriter3::get_itemProcessingPath);
+        std::this_thread::sleep_for(1ms);
+    }
+    EXPECT_EQ(seen, file);
+    timed([&] { return writer_->WriteCancel(); });
+    EXPECT_EQ(After(S_OK), kCancelled);
+    EXPECT_LT(slowest, 10ms);
+    EXPECT_FALSE(exists(image_));
+    EXPECT_EQ(Get(&IDataWriter3::get_writePhase), kNoPhase);
+}
+
+TEST_F(DiscWriter, ErasesTheChosenDiscOnly)
+{
+    Path const other = Make("Other.iso", "precious");
+    Make("Other.iso.drive", "Type=512");
+    Make("Disc.iso", "old");
+    Make("Disc.iso.drive", "Type=512\nEraseError=2");
+    setenv("DISC_IMAGES", (other.string() + ":" + image_.string()).c_str(), 1);
+    ASSERT_EQ(After(writer_->DetectDrives()), kWriterDone);
+    EXPECT_EQ(writer_->put_driveNum(1), S_OK);
+    EXPECT_EQ(GetText(&IDataWriter3::get_driveLetter), "E");
+
+    EXPECT_EQ(After(writer_->EraseStart(1)), 2);
+    EXPECT_EQ(Get(&IDataWriter3::get_cdState), kDiscClosed);
+    EXPECT_EQ(base::ReadFile(image_), "old");
+
+    Make("Disc.iso.drive", "Type=512");
+    EXPECT_EQ(After(writer_->EraseStart(1)), kWriterDone);
+    EXPECT_EQ(Get(&IDataWriter3::get_cdState), kDiscEmpty);
+    EXPECT_EQ(Add(other), kWriterDone);
+    writer_->put_cdWriteClosed(3);
+    EXPECT_EQ(Write(), kWriterDone);
+    EXPECT_EQ(Get(&IDataWriter3::get_cdState), kDiscOpen);
+
+    Make("Disc.iso.drive", "Type=256");
+    EXPECT_EQ(After(writer_->EraseStart(1)), kWrongDisc);
+    EXPECT_EQ(base::ReadFile(other), "precious");
+}
+
+TEST_F(DiscWriter, EjectedImageStaysAndTheNextDiscIsEmpty)
+{
+    Make("Disc 2.iso", "somebody's");
+    PutIn();
+    ASSERT_EQ(Add(Make("file")), kWriterDone);
+    for (auto name : {"Disc.iso", "Disc 3.iso"}) {
+        EXPECT_EQ(Get(&IDataWriter3::get_cdState), kDiscEmpty);
+        EXPECT_EQ(Write(), kWriterDone);
+        EXPECT_EQ(Get(&IDataWriter3::get_cdState), kDiscClosed);
+        EXPECT_EQ(After(writer_->Eject()), kWriterDone);
+        EXPECT_THAT(FilesOn(folder_.Location() / name), testing::ElementsAre("/file"));
+    }
+    EXPECT_EQ(base::ReadFile(folder_.Location() / "Disc 2.iso"), "somebody's");
+}
+
+TEST_F(DiscWriter, TellsOfOtherDiscsWhileIdle)
+{
+    std::atomic<int> events = 0;
+    auto const sink = com::Make<com::FunctionSink<_IDataWriter3Events>>([&](DISPID event, auto&) {
+        EXPECT_EQ(event, _IDataWriter3Events::kOnMediaChange);
+        EXPECT_EQ(Get(&IDataWriter3::get_operation), kIdle);
+        events++;
+        return S_OK;
+    });
+    com::Connection const connection(writer_.Get(), _IDataWriter3Events::Iid, sink.Get());
+    auto expect_event = [&](int32_t type) {
+        for (int i = 0; i < 5000 && events == 0; i++)
+            std::this_thread::sleep_for(1ms);
+        std::this_thread::sleep_for(700ms);
+        EXPECT_EQ(events.exchange(0), 1);
+        EXPECT_EQ(Get(&IDataWriter3::get_discType), type);
+    };
+    PutIn("Type=512");
+    ASSERT_EQ(After(writer_->StartReciveMediaChange()), kWriterDone);
+    expect_event(kDvdRw);
+    ASSERT_EQ(After(writer_->Eject()), kWriterDone);
+    expect_event(kNoDisc);
+    Make("Disc.iso.drive", "Type=4");
+    expect_event(kCdR);
+}
+
+TEST_F(DiscWriter, WalksThroughTheCompilation)
+{
+    PutIn();
+    Path const folder = Make("album/sub/one").parent_path().parent_path();
+    Make("album/two");
+    ASSERT_EQ(Add(folder), kWriterDone);
+
+    std::vector<std::string> seen;
+    std::function<void()> walk = [&] {
+        seen.push_back(GetText(&IDataWriter3::get_itemSource));
+        int32_t const here = Get(&IDataWriter3::get_itemID);
+        int32_t const down = After(writer_->ItemMoveToChild());
+        EXPECT_EQ(down, Get(&IDataWriter3::get_itemID) == here ? kNoChild : kWriterDone);
+        if (down != kWriterDone)
+            return;
+        do {
+            walk();
+        } while (After(writer_->ItemMoveToNext()) == kWriterDone);
+        EXPECT_EQ(Get(&IDataWriter3::get_operationLastError), kNoNextItem);
+        After(writer_->ItemMoveToParent());
+        EXPECT_EQ(Get(&IDataWriter3::get_itemID), here);
+        EXPECT_EQ(Get(&IDataWriter3::get_itemType), 1);
+    };
+    After(writer_->ItemMoveToRoot());
+    walk();
+    EXPECT_THAT(seen, testing::ElementsAre("", folder, folder / "sub", folder / "sub" / "one", folder / "two"));
+}
+
+}
+}

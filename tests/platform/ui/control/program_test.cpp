@@ -1,0 +1,230 @@
+#include "desk.h"
+
+#include <thread>
+
+namespace ui {
+namespace {
+
+using testing::ElementsAre;
+
+class Program : public Desk {
+protected:
+    ~Program() override { Application().OnException = nullptr; }
+    std::vector<std::string> heard;
+    void Say(const std::string& what) { heard.push_back(what); }
+};
+
+// Drags.
+
+class DragTarget : public TWinControl {
+public:
+    using TWinControl::TWinControl;
+    void DragOver(TComponent*, int x, int, TDragState state, bool& accept) override
+    {
+        accept = accepts;
+        constexpr const char* kNames[] = {"enter", "leave", "move "};
+        heard.push_back(kNames[state] + (state == dsDragMove ? std::to_string(x) : ""));
+    }
+    void DragDrop(TComponent*, int x, int) override { heard.push_back("drop " + std::to_string(x)); }
+
+    bool accepts = true;
+    std::vector<std::string> heard;
+};
+
+TEST_F(Program, ADragEndsInADropOrComesToNothing)
+{
+    auto* source = Add(&form, {0, 0, 50, 50});
+    auto* target = Add<DragTarget>(&form, {100, 0, 200, 100});
+    source->DragMode = dmAutomatic;
+    source->OnClick = [&](TComponent*) { Say("click"); };
+    source->OnStartDrag = [&](TComponent*) { Say("start"); };
+    source->OnEndDrag = [&](TComponent*, TComponent* on, int, int) { Say(on == target ? "dropped" : "refused"); };
+
+    person.Drag(source, {source, {27, 27}});
+    EXPECT_THAT(heard, ElementsAre("click"));
+    heard.clear();
+
+    person.Drag(source, {target, {30, 10}});
+    EXPECT_THAT(heard, ElementsAre("start", "dropped"));
+    EXPECT_THAT(target->heard, ElementsAre("enter", "move 30", "drop 30"));
+
+    target->heard.clear();
+    target->accepts = false;
+    person.Drag(source, {target, {30, 10}});
+    EXPECT_EQ(heard.back(), "refused");
+    EXPECT_THAT(target->heard, ElementsAre("enter", "move 30", "leave"));
+
+    target->heard.clear();
+    person.MoveTo(source);
+    person.Press();
+    person.MoveTo(target);
+    person.MoveTo(target);
+    EXPECT_TRUE(source->Dragging());
+    person.Key(VK_ESCAPE);
+    EXPECT_FALSE(source->Dragging());
+    person.Release();
+    EXPECT_EQ(target->heard.back(), "leave");
+}
+
+// Hints.
+
+TEST_F(Program, AHintShowsWhereThePointerRestsAndGoesWhenItLeaves)
+{
+    auto* button = Add(&form, {0, 0, 50, 50});
+    button->Hint = "Burn|Writes the disc";
+    form.ShowHint = true;
+    auto tip = [] {
+        auto const& forms = Screen().Forms();
+        auto found = std::ranges::find_if(forms, [](TForm* form) { return form->Kind() == fkTip && form->Visible(); });
+        return found == forms.end() ? "" : *(*found)->Caption;
+    };
+    person.MoveTo(button);
+    Clock::Main().Advance(Application().HintPause - 1);
+    EXPECT_EQ(tip(), "");
+    Clock::Main().Advance(1);
+    EXPECT_EQ(tip(), "Burn");
+    EXPECT_TRUE(form.Active());
+    person.MoveTo({button, {1, 1}});
+    EXPECT_EQ(tip(), "Burn");
+    person.MoveTo({&form, {200, 200}});
+    EXPECT_EQ(tip(), "");
+
+    person.MoveTo(button);
+    Clock::Main().Advance(Application().HintPause + Application().HintHidePause);
+    EXPECT_EQ(tip(), "");
+}
+
+// Dialogs.
+
+TEST_F(Program, ADialogKeepsInputFromTheOtherFormsUntilItCloses)
+{
+    auto* button = Add(&form, {0, 0, 50, 50});
+    button->OnClick = [&](TComponent*) {
+        TForm dialog(nullptr, fkDialog);
+        dialog.SetBounds(600, 100, 100, 100);
+        auto* ok = Add(&dialog, {0, 0, 50, 50});
+        bool refused = false;
+        dialog.OnCloseQuery = [&](TComponent*, bool& can_close) { can_close = std::exchange(refused, true); };
+        ok->OnClick = [&](TComponent*) { dialog.ModalResult = mrYes; };
+        Application().Post([&] {
+            EXPECT_TRUE(dialog.Active());
+            person.Click(button);
+            Say("blocked");
+            person.Click(ok);
+            Application().Post([&] { person.Click(ok); });
+        });
+        EXPECT_EQ(dialog.ShowModal(), mrYes);
+        Say("closed");
+    };
+    person.Click(button);
+    EXPECT_THAT(heard, ElementsAre("blocked", "closed"));
+    EXPECT_TRUE(form.Active());
+}
+
+TEST_F(Program, ADialogDeletedWhileOpenEndsCancelled)
+{
+    auto* dialog = new TForm(&form, fkDialog);
+    Application().Post([=] { delete dialog; });
+    EXPECT_EQ(dialog->ShowModal(), mrCancel);
+    EXPECT_TRUE(form.Active());
+    FreeDeletedComponents();
+}
+
+TEST_F(Program, KeysNobodyWantsReachTheDefaultButtonAndMarkedLetters)
+{
+    struct Button : TWinControl {
+        using TWinControl::TWinControl;
+        bool DialogKey(TKey key, TShiftState) override { return key == VK_RETURN && (Click(), true); }
+        bool DialogChar(std::string_view letter) override { return letter == "b" && (Click(), true); }
+    };
+    auto* edit = Add(&form, {0, 0, 50, 50});
+    auto* button = Add<Button>(Add(&form, {0, 50, 50, 100}), {0, 0, 10, 10});
+    int clicks = 0;
+    button->OnClick = [&](TComponent*) { clicks++; };
+    edit->SetFocus();
+    person.Key(VK_RETURN);
+    person.Key('B', ssAlt);
+    EXPECT_EQ(clicks, 2);
+    button->SetEnabled(false);
+    person.Key(VK_RETURN);
+    EXPECT_EQ(clicks, 2);
+}
+
+TEST_F(Program, AnOpenPopupTakesTheKeysWhileItsFormStaysActive)
+{
+    TForm popup(&form, fkPopup);
+    popup.SetBounds(0, 0, 50, 50);
+    auto* list = Add(&popup, {0, 0, 50, 50});
+    list->OnKeyDown = [&](TComponent*, TKey&, TShiftState) { Say("list"); };
+    popup.Show();
+    EXPECT_TRUE(form.Active());
+    EXPECT_TRUE(list->Focused());
+    person.Key(VK_DOWN);
+    popup.Hide();
+    person.Key(VK_DOWN);
+    EXPECT_THAT(heard, ElementsAre("list"));
+}
+
+// Application.
+
+TEST_F(Program, WhatAHandlerThrowsIsReportedAndTheProgramGoesOn)
+{
+    Application().OnException = [&](const std::exception& error) { Say(error.what()); };
+    auto* button = Add(&form, {0, 0, 50, 50});
+    button->OnClick = [](TComponent*) { throw std::runtime_error("click"); };
+    person.Click(button);
+    Application().Post([] { throw std::runtime_error("task"); });
+    Application().ProcessMessages();
+    TTimer timer(nullptr);
+    timer.OnTimer = button->OnClick;
+    Clock::Main().Advance(timer.Interval());
+    EXPECT_THAT(heard, ElementsAre("click", "task", "click"));
+}
+
+TEST_F(Program, AThreadRunsWorkOnTheMainOneEvenWhileThatWaitsForIt)
+{
+    std::atomic<bool> finished = false;
+    std::thread::id worked_on;
+    std::thread thread([&] {
+        Application().Synchronize([&] { worked_on = std::this_thread::get_id(); });
+        EXPECT_THROW(Application().Synchronize([] { throw std::runtime_error("for the thread"); }), std::runtime_error);
+        finished = true;
+    });
+    Application().WaitFor([&] { return finished.load(); });
+    thread.join();
+    EXPECT_EQ(worked_on, std::this_thread::get_id());
+}
+
+TEST_F(Program, WaitingMovesTheClockToTheNextTimerAndNeverHangs)
+{
+    {
+        TTimer timer(nullptr);
+        timer.OnTimer = [&](TComponent*) { Say("tick"); };
+        Application().ProcessMessages(true);
+    }
+    EXPECT_THAT(heard, ElementsAre("tick"));
+    host.patience = std::chrono::milliseconds(1);
+    EXPECT_THROW(Application().ProcessMessages(true), std::logic_error);
+}
+
+TEST_F(Program, TheWindowKnowsCursorAndPlaceOfText)
+{
+    struct Edit : TWinControl {
+        using TWinControl::TWinControl;
+        TRect TextCursor() const override { return {3, 2, 4, 12}; }
+    };
+    auto* edit = Add<Edit>(&form, {10, 10, 100, 30});
+    edit->Cursor = crIBeam;
+    edit->SetFocus();
+    person.MoveTo(edit);
+    auto& window = HeadlessHost::WindowOf(form);
+    EXPECT_EQ(window.cursor, crIBeam);
+    EXPECT_EQ(window.text_cursor, (TRect{13, 12, 14, 22}));
+    Screen().SetCursor(crHourGlass);
+    EXPECT_EQ(window.cursor, crHourGlass);
+    Screen().SetCursor(crDefault);
+    EXPECT_EQ(window.cursor, crIBeam);
+}
+
+}
+}
