@@ -93,6 +93,24 @@ std::string ToUtf8(std::u16string_view text)
     return narrow;
 }
 
+std::u32string ToUtf32(std::string_view text)
+{
+    std::u32string letters;
+    letters.reserve(text.size());
+    while (!text.empty())
+        letters += TakeCodePoint(text);
+    return letters;
+}
+
+std::string ToUtf8(std::u32string_view letters)
+{
+    std::string text;
+    text.reserve(letters.size());
+    for (char32_t letter : letters)
+        Append(text, letter);
+    return text;
+}
+
 size_t NextLetter(std::string_view text, size_t place)
 {
     if (place >= text.size())

@@ -67,6 +67,8 @@ public:
     TSize TextExtent(std::string_view text) const;
     int TextWidth(std::string_view text) const { return TextExtent(text).width; }
     int TextHeight(std::string_view text) const { return TextExtent(text).height; }
+    // How far each letter (code point) begins from the left, and where the last one ends.
+    std::vector<int> LetterPlaces(std::string_view text) const;
     // The size that the text takes in a rectangle of this width.
     TSize LayoutExtent(std::string_view text, int width, const TTextLayout& layout) const;
     void TextOut(int x, int y, std::string_view text, TTextTurn turn = ttNone);

@@ -38,6 +38,11 @@ TSize TCanvas::TextExtent(std::string_view text) const
     return Shape({std::string(text), Font})->Size();
 }
 
+std::vector<int> TCanvas::LetterPlaces(std::string_view text) const
+{
+    return Shape({std::string(text), Font})->LetterPlaces();
+}
+
 TSize TCanvas::LayoutExtent(std::string_view text, int width, const TTextLayout& layout) const
 {
     constexpr int kAnyHeight = 1 << 24;

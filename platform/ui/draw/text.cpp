@@ -121,6 +121,21 @@ ShapedText::ShapedText(const Wish& wish)
         bars_.push_back({0, static_cast<int>(text.size()), -ascent_ / 3});
 }
 
+std::vector<int> ShapedText::LetterPlaces() const
+{
+    std::vector<int> places{0};
+    int place = 0;
+    const char* const text = pango_layout_get_text(layout_.get());
+    for (GSList* run = pango_layout_get_line_readonly(layout_.get(), 0)->runs; run; run = run->next) {
+        auto* const glyphs = static_cast<PangoGlyphItem*>(run->data);
+        std::vector<int> widths(glyphs->item->num_chars);
+        pango_glyph_item_get_logical_widths(glyphs, text, widths.data());
+        for (int width : widths)
+            places.push_back(PANGO_PIXELS(place += width));
+    }
+    return places;
+}
+
 // Takes the marks out of a text and underlines the letters behind them.
 std::string ShapedText::TakeMnemonics(std::string_view text)
 {

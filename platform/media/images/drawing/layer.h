@@ -8,7 +8,7 @@
 
 namespace images {
 
-// Effects and transitions use its names all over.
+// Effects and transitions use the names of platform/graphics everywhere.
 using namespace graphics;
 
 using Frame = ComPtr<IKIVUncompressedVideoFrame>;

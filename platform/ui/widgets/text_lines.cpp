@@ -1,0 +1,84 @@
+#include "text_lines.h"
+
+#include "platform/base/text.h"
+
+namespace ui {
+namespace {
+
+// Japanese and Chinese lines end anywhere but before these.
+constexpr std::u32string_view kNeverFirst = U"、。，．・：；！？ー」』）〕】";
+
+bool IsIdeographic(char32_t letter)
+{
+    return letter > 0x3000 && letter < 0x10000 && !(letter >= 0xA000 && letter < 0xF900);
+}
+
+bool MayBreak(char32_t before, char32_t after)
+{
+    if (before == ' ')
+        return after != ' ';
+    return (IsIdeographic(before) || IsIdeographic(after)) && after != ' ' &&
+        kNeverFirst.find(after) == std::u32string_view::npos;
+}
+
+// Where the line that starts at a letter ends. Spaces at its end may stand out.
+size_t EndOfLine(std::u32string_view text, const std::vector<int>& edges, size_t begin, int width)
+{
+    size_t end = begin + 1;
+    while (end < text.size() && edges[end + 1] - edges[begin] <= width)
+        end++;
+    while (end < text.size() && text[end] == ' ')
+        end++;
+    for (size_t place = end; place > begin && end < text.size(); place--)
+        if (MayBreak(text[place - 1], text[place]))
+            return place;
+    return end;
+}
+
+}
+
+int TextLine::X(int place) const
+{
+    return edges[std::clamp(place - begin, 0, static_cast<int>(edges.size()) - 1)];
+}
+
+int TextLine::PlaceAt(int x) const
+{
+    auto const next = std::ranges::upper_bound(edges, x);
+    if (next == edges.begin())
+        return begin;
+    if (next == edges.end())
+        return End();
+    auto const previous = std::prev(next);
+    return begin + static_cast<int>((x - *previous < *next - x ? previous : next) - edges.begin());
+}
+
+std::vector<TextLine> BreakIntoLines(const TCanvas& canvas, std::u32string_view text, int width)
+{
+    std::vector<TextLine> lines;
+    for (size_t start = 0; start <= text.size();) {
+        std::u32string_view const paragraph = text.substr(start, text.substr(start).find(U'\n'));
+        std::vector<int> const edges = canvas.LetterPlaces(base::ToUtf8(paragraph));
+        size_t begin = 0;
+        do {
+            size_t const end = width == kNoWrap || edges.back() - edges[begin] <= width
+                ? paragraph.size()
+                : EndOfLine(paragraph, edges, begin, width);
+            TextLine line{static_cast<int>(start + begin), {edges.begin() + begin, edges.begin() + end + 1}};
+            for (int& edge : line.edges)
+                edge -= edges[begin];
+            lines.push_back(std::move(line));
+            begin = end;
+        } while (begin < paragraph.size());
+        start += paragraph.size() + 1;
+    }
+    return lines;
+}
+
+int LineOf(const std::vector<TextLine>& lines, int place)
+{
+    auto const next = std::ranges::upper_bound(lines, place, {}, &TextLine::begin);
+    return std::max(static_cast<int>(next - lines.begin()) - 1, 0);
+}
+
+}

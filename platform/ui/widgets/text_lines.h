@@ -1,0 +1,27 @@
+#pragma once
+
+#include "platform/ui/draw/canvas.h"
+
+#include <string_view>
+#include <vector>
+
+namespace ui {
+
+// One line of a text as it is shown. Places count letters from the start of the text.
+struct TextLine {
+    int begin;
+    std::vector<int> edges; // how far each letter begins from the left, and where the last one ends
+
+    int End() const { return begin + static_cast<int>(edges.size()) - 1; }
+    int Width() const { return edges.back(); }
+    int X(int place) const; // as far as the line reaches
+    int PlaceAt(int x) const; // the nearest gap between letters
+};
+
+constexpr int kNoWrap = -1;
+// At least one line. With a width, lines also end between words, or inside a word that is wider.
+std::vector<TextLine> BreakIntoLines(const TCanvas& canvas, std::u32string_view text, int width = kNoWrap);
+// The index of the line that a place is in; the later one where a long line is broken.
+int LineOf(const std::vector<TextLine>& lines, int place);
+
+}

@@ -1,0 +1,190 @@
+#include "desk.h"
+
+#include "platform/base/text.h"
+
+#include "platform/ui/widgets/edit.h"
+
+namespace ui {
+namespace {
+
+// A key, or a text to type.
+struct Keys {
+    Keys(TKey key, TShiftState shift = {}) : key(key), shift(shift) { }
+    Keys(const char* text) : text(text) { }
+    TKey key = 0;
+    TShiftState shift;
+    std::string text;
+};
+
+// "|" is the caret, "[" the other end of the selection.
+void Put(TCustomEdit& edit, std::string text)
+{
+    size_t const anchor = text.find('[');
+    if (anchor != std::string::npos)
+        text.erase(anchor, 1);
+    size_t const caret = text.find('|');
+    text.erase(caret, 1);
+    edit.SetText(text);
+    int const end = static_cast<int>(caret);
+    int const start = anchor == std::string::npos ? end : static_cast<int>(anchor);
+    edit.Select(start, end - start);
+}
+
+std::string Seen(const TCustomEdit& edit)
+{
+    std::string const text = edit.Text();
+    size_t begin = 0;
+    for (int i = 0; i < edit.SelStart(); i++)
+        begin = base::NextLetter(text, begin);
+    std::string seen = text;
+    if (edit.SelLength() > 0)
+        seen.insert(begin + edit.SelText().size(), "]");
+    return seen.insert(begin, edit.SelLength() > 0 ? "[" : "|");
+}
+
+class Edits : public Desk {
+protected:
+    template <class Control>
+    Control* AddEdit(const TRect& place)
+    {
+        auto* const edit = Add<Control>(&form, place);
+        edit->SetFocus();
+        edit->OnChange = [this](TComponent*) { changes++; };
+        return edit;
+    }
+    void Do(const std::vector<Keys>& strokes)
+    {
+        for (const Keys& stroke : strokes)
+            if (stroke.key)
+                person.Key(stroke.key, stroke.shift);
+            else
+                person.Type(stroke.text);
+    }
+    TPoint Behind(TEdit* edit, std::string_view text) const
+    {
+        TCanvas canvas(edit->Picture());
+        canvas.Font = edit->Font;
+        return {4 + canvas.TextWidth(text), edit->Height() / 2};
+    }
+
+    int changes = 0;
+    TEdit* const edit = AddEdit<TEdit>({10, 10, 110, 30});
+};
+
+TEST_F(Edits, KeysEditTheText)
+{
+    TShiftState const by_word_selecting{ssCtrl, ssShift};
+    struct {
+        std::string before;
+        std::vector<Keys> keys;
+        std::string after;
+    } const cases[] = {
+        {"|", {{"Ну, привет 日本"}}, "Ну, привет 日本|"},
+        {"ab|cd", {{"X"}}, "abX|cd"},
+        {"a[bc|d", {{"X"}}, "aX|d"},
+        {"ab|cd", {{VK_BACK}, {VK_DELETE}}, "a|d"},
+        {"a[bc|d", {{VK_BACK}}, "a|d"},
+        {"a[bc|d", {{VK_DELETE}}, "a|d"},
+        {"|ab", {{VK_BACK}}, "|ab"},
+        {"ab|", {{VK_DELETE}}, "ab|"},
+        {"ab|cd", {{VK_LEFT}, {VK_LEFT}, {VK_LEFT}}, "|abcd"},
+        {"a[bc|d", {{VK_LEFT}}, "a|bcd"},
+        {"a[bc|d", {{VK_RIGHT}}, "abc|d"},
+        {"ab|cd", {{VK_LEFT, ssShift}, {VK_LEFT, ssShift}, {VK_RIGHT, ssShift}}, "a[b]cd"},
+        {"ab|cd", {{VK_HOME, ssShift}}, "[ab]cd"},
+        {"ab|cd", {{VK_END, ssShift}}, "ab[cd]"},
+        {"ab|cd", {{'A', ssCtrl}}, "[abcd]"},
+        {"one, two|", {{VK_LEFT, ssCtrl}}, "one, |two"},
+        {"one, two|", {{VK_LEFT, ssCtrl}, {VK_LEFT, ssCtrl}}, "one|, two"},
+        {"|one two", {{VK_RIGHT, by_word_selecting}}, "[one ]two"},
+        {"one two|", {{VK_BACK, ssCtrl}}, "one |"},
+        {"|one two", {{VK_DELETE, ssCtrl}}, "|two"},
+        {"a[bc|d", {{'X', ssCtrl}, {VK_END}, {'V', ssCtrl}, {'V', ssCtrl}}, "adbcbc|"},
+        {"a[bc|d", {{VK_INSERT, ssCtrl}, {VK_HOME}, {VK_INSERT, ssShift}}, "bc|abcd"},
+    };
+    for (auto& c : cases) {
+        Put(*edit, c.before);
+        Do(c.keys);
+        EXPECT_EQ(Seen(*edit), c.after) << c.before;
+    }
+}
+
+TEST_F(Edits, StepsCanBeTakenBackAndAgain)
+{
+    Put(*edit, "one |");
+    Do({{"two three"}, {VK_BACK}, {VK_BACK}});
+    std::string const back[] = {"one two three|", "one two |", "one |", "one |"};
+    for (const std::string& text : back) {
+        person.Key('Z', ssCtrl);
+        EXPECT_EQ(Seen(*edit), text);
+    }
+    Do({{'Y', ssCtrl}, {'Z', {ssCtrl, ssShift}}});
+    EXPECT_EQ(Seen(*edit), "one two three|");
+    Do({{'Z', ssCtrl}, {"X"}, {'Y', ssCtrl}});
+    EXPECT_EQ(Seen(*edit), "one two X|");
+
+    // Whoever clears the steps after each change takes back exactly the last one.
+    edit->ClearUndo();
+    Do({{"Y"}});
+    edit->ClearUndo();
+    Do({{"Z"}, {'Z', ssCtrl}, {'Z', ssCtrl}});
+    EXPECT_EQ(Seen(*edit), "one two XY|");
+}
+
+TEST_F(Edits, ThePointerSelects)
+{
+    edit->SetText("some words to select here");
+    TPoint const in_words = Behind(edit, "some wo");
+    person.Click({edit, in_words});
+    EXPECT_EQ(Seen(*edit), "some wo|rds to select here");
+    person.holding = ssShift;
+    person.Click({edit, Behind(edit, "some words to")});
+    EXPECT_EQ(Seen(*edit), "some wo[rds to] select here");
+    person.holding = {};
+    person.DoubleClick({edit, in_words});
+    EXPECT_EQ(Seen(*edit), "some [words] to select here");
+    person.Drag({edit, in_words}, {edit, Behind(edit, "s")});
+    EXPECT_EQ(Seen(*edit), "s[ome wo]rds to select here");
+
+    // Held outside, the pointer goes on selecting what comes into sight.
+    Clock::Main().Advance(kDoubleClickTime + 1);
+    person.MoveTo({edit, in_words});
+    person.Press();
+    person.MoveTo({edit, TPoint{edit->Width() + 5, 10}});
+    Clock::Main().Advance(2000);
+    person.Release();
+    EXPECT_EQ(Seen(*edit), "some wo[rds to select here]");
+}
+
+TEST_F(Edits, SettingsLimitWhatCanBeDone)
+{
+    edit->MaxLength = 4;
+    Put(*edit, "д|");
+    host.clipboard = "日本語日本語\n";
+    Do({{'V', ssCtrl}, {"x"}});
+    EXPECT_EQ(edit->Text(), "д日本語");
+    edit->MaxLength = -1;
+    host.clipboard = "\tof\r\ntwo lines\n";
+    Do({{'V', ssCtrl}});
+    EXPECT_EQ(edit->Text(), "д日本語 of two lines");
+
+    edit->ReadOnly = true;
+    changes = 0;
+    Do({{'A', ssCtrl}, {'X', ssCtrl}, {"x"}, {VK_BACK}, {'Z', ssCtrl}, {'V', ssCtrl}});
+    EXPECT_EQ(changes, 0);
+    EXPECT_EQ(host.clipboard, edit->Text());
+
+    edit->ReadOnly = false;
+    edit->PasswordChar = '*';
+    host.clipboard = "kept";
+    Do({{'A', ssCtrl}, {'C', ssCtrl}, {'X', ssCtrl}});
+    EXPECT_EQ(host.clipboard, "kept");
+    TBitmap const stars = form.Compose();
+    edit->PasswordChar = '\0';
+    edit->SetText(std::string(edit->SelLength(), '*'));
+    edit->SelectAll();
+    EXPECT_EQ(form.Compose(), stars);
+}
+
+}
+}
