@@ -2,8 +2,6 @@
 
 namespace disctorch {
 
-using namespace ui;
-
 TKVZCheckListBox::TKVZCheckListBox(TComponent* owner) : ScrolledControl(owner)
 {
     Constraints = {26, 16};
@@ -327,13 +325,19 @@ int TKVZCheckListBox::KeyTarget(TKey key)
     int const page = RowsRect().Height() / grid_.pitch.height;
     int const last = Items.Count() - 1;
     switch (key) {
-    case VK_HOME: return 0;
-    case VK_END: return last;
-    case VK_UP: return std::max(current_ - 1, 0);
-    case VK_DOWN: return std::min(current_ + 1, last);
+    case VK_HOME:
+        return 0;
+    case VK_END:
+        return last;
+    case VK_UP:
+        return std::max(current_ - 1, 0);
+    case VK_DOWN:
+        return std::min(current_ + 1, last);
     case VK_PRIOR:
-    case VK_LEFT: return std::max(current_ - page, 0);
-    default: return std::min(current_ + page, last);
+    case VK_LEFT:
+        return std::max(current_ - page, 0);
+    default:
+        return std::min(current_ + page, last);
     }
 }
 

@@ -2,10 +2,9 @@
 
 namespace disctorch {
 
-using namespace ui;
-
 TKVZListView::TKVZListView(TComponent* owner) : ScrolledControl(owner)
 {
+    ShowHint = true;
     Columns.OnChange = {this, &TKVZListView::ColumnsChanged};
     auto prepare = [this](TTimer& timer, Milliseconds interval, void (TKVZListView::*handler)(TComponent*)) {
         timer.SetEnabled(false);

@@ -14,54 +14,54 @@ enum TViewStyle { vsIcon, vsSmallIcon, vsList, vsReport };
 enum TSearchDirection { sdLeft, sdRight, sdAbove, sdBelow, sdAll };
 enum TItemState { isNone, isFocused, isSelected };
 
-// Items as large icons, as thumbnails, in columns of small ones or as a table with a header. With OwnerData there may be
-// any number of them: only those that are seen are ever made.
+// Items as large icons, as thumbnails, in columns of small ones or as a table with a header. With OwnerData there may
+// be any number of them: only those that are seen are ever made.
 class TKVZListView : public ScrolledControl, private ListItemsView {
 public:
-    explicit TKVZListView(ui::TComponent* owner);
+    explicit TKVZListView(TComponent* owner);
 
     TKVZListColumns Columns;
     TKVZListItems Items{this};
 
     // Look. Thumbnails need ThumbImages; without them their view is vsList.
-    ui::Property<TViewStyle> ViewStyle{this, vsReport, &TKVZListView::ViewChanged};
-    ui::Property<bool> ShowColumnHeaders{this, true, &TKVZListView::Rearrange};
-    ui::Property<bool> GridLines{this, false};
-    ui::Property<bool> CheckBoxes{this, false, &TKVZListView::Rearrange};
-    ui::Property<bool> HideSelection{this, true};
-    ui::Property<bool> HotTrack{this, false};
-    ui::Property<bool> ForceFullCaption{this, false}; // icons show all of it, not only the focused one
-    ui::Property<int> ItemHeight{this, 0, &TKVZListView::Rearrange}; // the least
-    ui::Property<int> HeaderHeight{this, 0, &TKVZListView::Rearrange}; // the least
-    ui::Property<int> MinListColWidth{this, 200, &TKVZListView::MinListColWidthChanged};
-    ui::Property<int> MaxListColWidth{this, 350, &TKVZListView::MaxListColWidthChanged};
-    ui::Property<ui::TFont> HeaderFont{this, {}, &TKVZListView::Rearrange};
-    ui::Property<ui::TFont> HotFont{this, {}};
-    ui::Property<ui::TColor> ColorHeader{this, ui::clBtnFace};
-    ui::Property<ui::TColor> ColorHeaderEnd{this, ui::clBtnFace};
-    ui::Property<ui::TColor> ColorHeaderActive{this, ui::clBtnFace};
-    ui::Property<ui::TColor> ColorHeaderActiveEnd{this, ui::clBtnFace};
-    ui::TCursor HotCursor = ui::crDefault; // over items, with HotTrack
+    Property<TViewStyle> ViewStyle{this, vsReport, &TKVZListView::ViewChanged};
+    Property<bool> ShowColumnHeaders{this, true, &TKVZListView::Rearrange};
+    Property<bool> GridLines{this, false};
+    Property<bool> CheckBoxes{this, false, &TKVZListView::Rearrange};
+    Property<bool> HideSelection{this, true};
+    Property<bool> HotTrack{this, false};
+    Property<bool> ForceFullCaption{this, false}; // icons show all of it, not only the focused one
+    Property<int> ItemHeight{this, 0, &TKVZListView::Rearrange}; // the least
+    Property<int> HeaderHeight{this, 0, &TKVZListView::Rearrange}; // the least
+    Property<int> MinListColWidth{this, 200, &TKVZListView::MinListColWidthChanged};
+    Property<int> MaxListColWidth{this, 350, &TKVZListView::MaxListColWidthChanged};
+    Property<TFont> HeaderFont{this, {}, &TKVZListView::Rearrange};
+    Property<TFont> HotFont{this, {}};
+    Property<TColor> ColorHeader{this, clBtnFace};
+    Property<TColor> ColorHeaderEnd{this, clBtnFace};
+    Property<TColor> ColorHeaderActive{this, clBtnFace};
+    Property<TColor> ColorHeaderActiveEnd{this, clBtnFace};
+    TCursor HotCursor = crDefault; // over items, with HotTrack
 
     // A mask's blue says how much of the picture shows.
-    void SetSmallImages(ui::TImageList* images) { SetImages(small_images_, images); }
-    void SetLargeImages(ui::TImageList* images) { SetImages(large_images_, images); }
-    void SetThumbImages(ui::TImageList* images);
-    void SetMaskSmallImages(ui::TImageList* images) { SetImages(small_masks_, images); }
-    void SetMaskLargeImages(ui::TImageList* images) { SetImages(large_masks_, images); }
+    void SetSmallImages(TImageList* images) { SetImages(small_images_, images); }
+    void SetLargeImages(TImageList* images) { SetImages(large_images_, images); }
+    void SetThumbImages(TImageList* images);
+    void SetMaskSmallImages(TImageList* images) { SetImages(small_masks_, images); }
+    void SetMaskLargeImages(TImageList* images) { SetImages(large_masks_, images); }
 
     // Behaviour.
-    ui::Property<bool> RowSelect{this, false};
-    ui::Property<bool> MultiSelect{this, false, &TKVZListView::MultiSelectChanged};
-    ui::Property<bool> OwnerDraw{this, false};
-    ui::Property<bool> OwnerData{this, false, &TKVZListView::OwnerDataChanged};
-    ui::Property<TKVZSortType> SortType{this, sNone, &TKVZListView::Sort};
+    Property<bool> RowSelect{this, false};
+    Property<bool> MultiSelect{this, false, &TKVZListView::MultiSelectChanged};
+    Property<bool> OwnerDraw{this, false};
+    Property<bool> OwnerData{this, false, &TKVZListView::OwnerDataChanged};
+    Property<TKVZSortType> SortType{this, sNone, &TKVZListView::Sort};
     bool ReadOnly = false;
     bool ColumnClick = true;
     bool ColumnSizable = true;
     bool ForceInfoTip = false; // also for texts that fit
     bool PrepareToDrag = false; // a press on a selected item keeps the others selected
-    ui::TDragMode DragMode = ui::dmManual; // only items are dragged, so the list begins it itself
+    TDragMode DragMode = dmManual; // only items are dragged, so the list begins it itself
     void SetColumnEdit(int column) { column_edit_ = Columns.Has(column) ? column : 0; }
     int ColumnEdit() const { return column_edit_; } // whose text is edited
 
@@ -86,11 +86,11 @@ public:
     Hit GetHit(int x, int y);
     int GetItemIndexAt(int x, int y) { return GetHit(x, y).index; }
     TKVZListItem* GetItemAt(int x, int y) { return Items[GetItemIndexAt(x, y)]; }
-    ui::TRect GetItemRect(int index) override;
+    TRect GetItemRect(int index) override;
     bool IsItemVisible(int index) override;
     void MakeVisible(int index) override;
     // The next one in this direction that has all the states; isNone wants neither focused nor selected ones.
-    TKVZListItem* GetNextItem(TKVZListItem* start, TSearchDirection direction, ui::Set<TItemState> states);
+    TKVZListItem* GetNextItem(TKVZListItem* start, TSearchDirection direction, Set<TItemState> states);
     void FitColumn(int column); // to the rows that are seen
 
     void Sort();
@@ -99,7 +99,7 @@ public:
     void FinishEditing() { EndEditing(true); }
 
     template <class... Arguments>
-    using Event = ui::Closure<void(ui::TComponent* sender, Arguments...)>;
+    using Event = Closure<void(TComponent* sender, Arguments...)>;
     Event<TKVZListItem*, bool> OnSelectItem; // selected or no longer
     Event<int> OnItemClick, OnItemCheck;
     Event<TKVZListColumn*> OnColumnClick;
@@ -114,36 +114,36 @@ public:
     Event<TKVZListItem*, const std::string&> OnEditEnd; // with the text from before
 
     // Drawing. The canvas counts from the top left of the place where items lie.
-    Event<TKVZListItem*, ui::TCanvas&, const ui::TRect&> OnDrawItem; // before the item is drawn
+    Event<TKVZListItem*, TCanvas&, const TRect&> OnDrawItem; // before the item is drawn
     // With OwnerDraw; they may draw themselves and clear default_draw.
     Event<bool&> OnCustomDraw;
-    Event<int, ui::TRect&, ui::TCanvas&, bool&> OnCustomDrawItem;
-    Event<int, int, ui::TRect&, ui::TCanvas&, bool&> OnCustomDrawSubItem;
+    Event<int, TRect&, TCanvas&, bool&> OnCustomDrawItem;
+    Event<int, int, TRect&, TCanvas&, bool&> OnCustomDrawSubItem;
 
-    void MouseDown(ui::TMouseButton button, ui::TShiftState shift, int x, int y) override;
-    void MouseMove(ui::TShiftState shift, int x, int y) override;
-    void MouseUp(ui::TMouseButton button, ui::TShiftState shift, int x, int y) override;
+    void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override;
+    void MouseMove(TShiftState shift, int x, int y) override;
+    void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override;
     void MouseCancel() override;
     void MouseEnter() override;
     void MouseLeave() override;
     bool HintShow(HintRequest& request) override;
-    void KeyUp(ui::TKey& key, ui::TShiftState shift) override;
+    void KeyUp(TKey& key, TShiftState shift) override;
     void DoEnter() override;
 
 protected:
-    ScrollRanges Arrange(const ui::TRect& room) override;
+    ScrollRanges Arrange(const TRect& room) override;
     void Scrolled() override;
-    ui::TSize WheelStep() const override;
-    bool UsesKey(ui::TKey key) const override;
-    void UseKey(ui::TKey key, ui::TShiftState shift) override;
+    TSize WheelStep() const override;
+    bool UsesKey(TKey key) const override;
+    void UseKey(TKey key, TShiftState shift) override;
     void Paint() override;
 
 private:
     // Where the parts of an item lie inside its cell.
     struct Parts {
-        ui::TRect check;
-        ui::TRect image;
-        ui::TRect text;
+        TRect check;
+        TRect image;
+        TRect text;
         int width = 0; // that the whole item would like
     };
 
@@ -162,100 +162,100 @@ private:
     void MultiSelectChanged();
     void OwnerDataChanged();
     void FontChanged() override;
-    void SetImages(ui::Ref<ui::TImageList>& list, ui::TImageList* images);
+    void SetImages(Ref<TImageList>& list, TImageList* images);
 
     // Layout. Cells count from the first item's, whatever is scrolled.
     bool ShowsIcons() const { return ViewStyle == vsIcon || ViewStyle == vsSmallIcon; }
-    ui::TImageList* Pictures() const; // of the icons
-    ui::TSize ImageSize(const ui::TImageList* images) const;
+    TImageList* Pictures() const; // of the icons
+    TSize ImageSize(const TImageList* images) const;
     int MeasureHeader();
     int ListColumnWidth();
     int LinesBelow();
     int ColumnsWidth() const;
     int LeastWidth(int column) const;
-    ui::TRect ColumnRect(int column) const; // in the header
+    TRect ColumnRect(int column) const; // in the header
     int EdgeAt(int x, int y) const; // the column whose right edge can be dragged from here
-    ui::TPoint FirstCell() const; // where it lies in the control
-    ui::TRect CellRect(int index) const { return grid_.CellOf(index).Moved(FirstCell()); }
+    TPoint FirstCell() const; // where it lies in the control
+    TRect CellRect(int index) const { return grid_.CellOf(index).Moved(FirstCell()); }
     bool HasImage(const TKVZListItem& item) const { return small_images_ && item.ImageIndex() >= 0; }
-    Parts PartsOf(const ui::TRect& cell, const TKVZListItem& item, int column);
-    Parts RowParts(const ui::TRect& cell, const std::string& text, bool check, bool image, ui::TAlignment alignment);
-    Parts IconParts(const ui::TRect& cell, const TKVZListItem& item);
-    Hit HitIcon(ui::TPoint point);
-    Hit HitRow(ui::TPoint point);
+    Parts PartsOf(const TRect& cell, const TKVZListItem& item, int column);
+    Parts RowParts(const TRect& cell, const std::string& text, bool check, bool image, TAlignment alignment);
+    Parts IconParts(const TRect& cell, const TKVZListItem& item);
+    Hit HitIcon(TPoint point);
+    Hit HitRow(TPoint point);
     void ScrollTo(int index);
 
     // Selection.
     void Focus(int index);
     void Select(int index, bool selected);
     void SelectRange(int first, int last, bool keep_others);
-    void Choose(int index, ui::TShiftState shift);
-    void MoveAnchor(ui::TShiftState shift);
+    void Choose(int index, TShiftState shift);
+    void MoveAnchor(TShiftState shift);
     void BeginAtFirst();
     void ToggleCheck(int index);
-    int KeyTarget(ui::TKey key) const;
+    int KeyTarget(TKey key) const;
 
     // Pointer.
     bool PressHeader(int x, int y);
-    void PressItem(int index, ui::TShiftState shift);
-    void PressNothing(ui::TMouseButton button, ui::TShiftState shift, int x, int y);
+    void PressItem(int index, TShiftState shift);
+    void PressNothing(TMouseButton button, TShiftState shift, int x, int y);
     void DoubleClick(int x, int y);
     void SizeColumn(int x);
     void SetHot(const Hit& hit);
-    ui::TRect Band() const;
+    TRect Band() const;
     bool InBand(int index) const;
-    void MoveBand(ui::TShiftState shift, int x, int y);
-    void ScrollBand(ui::TComponent*);
+    void MoveBand(TShiftState shift, int x, int y);
+    void ScrollBand(TComponent*);
     void ApplyBand();
 
     // Painting.
-    void PaintItems(const ui::TRect& room);
-    void PaintItem(int index, TKVZListItem& item, ui::TRect cell);
-    void PaintRow(int index, TKVZListItem& item, const ui::TRect& row, bool selected);
-    void PaintGrid(const ui::TRect& row);
-    void PaintCell(TKVZListItem& item, int column, const ui::TRect& cell, bool selected);
-    void PaintImage(const TKVZListItem& item, const ui::TRect& place, bool selected);
-    void PaintFocus(const TKVZListItem& item, const ui::TRect& rect);
+    void PaintItems(const TRect& room);
+    void PaintItem(int index, TKVZListItem& item, TRect cell);
+    void PaintRow(int index, TKVZListItem& item, const TRect& row, bool selected);
+    void PaintGrid(const TRect& row);
+    void PaintCell(TKVZListItem& item, int column, const TRect& cell, bool selected);
+    void PaintImage(const TKVZListItem& item, const TRect& place, bool selected);
+    void PaintFocus(const TKVZListItem& item, const TRect& rect);
     void PaintHeader(int width);
-    void PaintHeaderFace(const ui::TRect& rect, ui::TColor top, ui::TColor bottom);
-    void PaintHeaderFrame(const ui::TRect& rect, bool pressed);
+    void PaintHeaderFace(const TRect& rect, TColor top, TColor bottom);
+    void PaintHeaderFrame(const TRect& rect, bool pressed);
     bool LooksSelected(int index, const TKVZListItem& item) const;
     bool ShowsSelection() const { return !HideSelection || HasFocus(); }
-    ui::TColor SelectionColor() const;
-    ui::TColor SelectionTextColor() const;
+    TColor SelectionColor() const;
+    TColor SelectionTextColor() const;
 
     // Editing.
-    void StartEditing(ui::TComponent*);
+    void StartEditing(TComponent*);
     int EditedColumn(const TKVZListItem& item) const;
     std::string EditedText(const TKVZListItem& item) const;
     void AskEditing(const std::string& text, bool& allow);
-    void PlaceEditor(ui::TComponent*);
+    void PlaceEditor(TComponent*);
     void EndEditing(bool keep);
-    void SortLater(ui::TComponent*) { Sort(); }
+    void SortLater(TComponent*) { Sort(); }
 
-    ui::Ref<ui::TImageList> small_images_, large_images_, thumb_images_, small_masks_, large_masks_;
+    Ref<TImageList> small_images_, large_images_, thumb_images_, small_masks_, large_masks_;
     ItemGrid grid_;
     int header_height_ = 0;
     int widest_caption_ = -1; // -1: to be measured
 
-    ui::Ref<TKVZListItem> focused_;
-    ui::Ref<TKVZListItem> anchor_; // where a range begins while Shift is held
-    ui::Ref<TKVZListItem> pending_; // pressed while selected: chosen alone when it is released
-    ui::Ref<TKVZListItem> clicked_;
+    Ref<TKVZListItem> focused_;
+    Ref<TKVZListItem> anchor_; // where a range begins while Shift is held
+    Ref<TKVZListItem> pending_; // pressed while selected: chosen alone when it is released
+    Ref<TKVZListItem> clicked_;
     Hit hot_;
-    ui::TCursor own_cursor_ = ui::crDefault;
+    TCursor own_cursor_ = crDefault;
     int pressed_column_ = -1;
     int sizing_column_ = -1;
-    std::optional<ui::TPoint> band_start_;
-    ui::TPoint band_end_;
+    std::optional<TPoint> band_start_;
+    TPoint band_end_;
     bool band_toggles_ = false;
     bool edit_armed_ = false;
-    ui::Ref<InPlaceEditor> editor_;
-    ui::Ref<TKVZListItem> edited_;
+    Ref<InPlaceEditor> editor_;
+    Ref<TKVZListItem> edited_;
     int column_edit_ = 0;
-    ui::TTimer band_timer_{this};
-    ui::TTimer edit_timer_{this};
-    ui::TTimer sort_timer_{this};
+    TTimer band_timer_{this};
+    TTimer edit_timer_{this};
+    TTimer sort_timer_{this};
 };
 
 }

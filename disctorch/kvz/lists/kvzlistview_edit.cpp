@@ -2,8 +2,6 @@
 
 namespace disctorch {
 
-using namespace ui;
-
 bool TKVZListView::IsEditing() const
 {
     return editor_ != nullptr;

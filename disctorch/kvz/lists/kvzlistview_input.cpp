@@ -4,8 +4,6 @@
 
 namespace disctorch {
 
-using namespace ui;
-
 namespace {
 
 constexpr int kDragDistance = 3;
@@ -339,14 +337,28 @@ int TKVZListView::KeyTarget(TKey key) const
 
     int step = 0;
     switch (key) {
-    case VK_HOME: return 0;
-    case VK_END: return last;
-    case VK_UP: step = -down; break;
-    case VK_DOWN: step = down; break;
-    case VK_LEFT: step = -sideways; break;
-    case VK_RIGHT: step = sideways; break;
-    case VK_PRIOR: step = -page; break;
-    case VK_NEXT: step = page; break;
+    case VK_HOME:
+        return 0;
+    case VK_END:
+        return last;
+    case VK_UP:
+        step = -down;
+        break;
+    case VK_DOWN:
+        step = down;
+        break;
+    case VK_LEFT:
+        step = -sideways;
+        break;
+    case VK_RIGHT:
+        step = sideways;
+        break;
+    case VK_PRIOR:
+        step = -page;
+        break;
+    case VK_NEXT:
+        step = page;
+        break;
     }
     return step == 0 ? -1 : std::clamp(ItemIndex() + step, 0, last);
 }

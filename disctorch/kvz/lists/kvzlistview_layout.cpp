@@ -4,8 +4,6 @@
 
 namespace disctorch {
 
-using namespace ui;
-
 namespace {
 
 constexpr int kColumnGap = 10;
@@ -43,8 +41,8 @@ ScrolledControl::ScrollRanges TKVZListView::Arrange(const TRect& room)
         grid_.cell = {width, row};
         grid_.pitch = {std::max(width, 1), row};
         int const page = std::max(room.Height() - header_height_, row) / row * row;
-        return {{grid_.count * row + header_height_, room.Height(), row, page},
-            {width, room.Width(), 1, room.Width() / 2}};
+        return {
+            {grid_.count * row + header_height_, room.Height(), row, page}, {width, room.Width(), 1, room.Width() / 2}};
     }
     case vsList: {
         int const width = ListColumnWidth();
@@ -197,7 +195,8 @@ bool TKVZListView::IsItemVisible(int index)
     TRect room = ContentRect();
     room.top += header_height_;
     bool const in_height = rect.top >= room.top && rect.bottom <= room.bottom;
-    return Items.Has(index) && in_height && (ViewStyle == vsReport || (rect.left >= room.left && rect.right <= room.right));
+    return Items.Has(index) && in_height &&
+        (ViewStyle == vsReport || (rect.left >= room.left && rect.right <= room.right));
 }
 
 // What lies at a place.

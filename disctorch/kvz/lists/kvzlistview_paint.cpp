@@ -4,8 +4,6 @@
 
 namespace disctorch {
 
-using namespace ui;
-
 namespace {
 
 TColor Darker(TColor color)
@@ -214,7 +212,8 @@ void TKVZListView::PaintHeaderFace(const TRect& rect, TColor top, TColor bottom)
         canvas_.GradientDown(rect, top, bottom);
     else
         canvas_.FillRect(rect, top);
-    canvas_.FillRect({rect.left, rect.bottom - 1, rect.right, rect.bottom}, BorderStyle == sRect3D ? clBtnShadow : LineColor());
+    canvas_.FillRect(
+        {rect.left, rect.bottom - 1, rect.right, rect.bottom}, BorderStyle == sRect3D ? clBtnShadow : LineColor());
 }
 
 void TKVZListView::PaintHeaderFrame(const TRect& rect, bool pressed)

@@ -24,7 +24,8 @@ TBitmap Masked(const TBitmap& picture, const TBitmap& mask)
 
 }
 
-void DrawImage(TCanvas& canvas, TPoint place, const TImageList& images, const TImageList* masks, int index, TColor blend)
+void DrawImage(
+    TCanvas& canvas, TPoint place, const TImageList& images, const TImageList* masks, int index, TColor blend)
 {
     if (masks && (*masks)[index].Size() == images[index].Size()) {
         TImageList one(nullptr, images.Width(), images.Height());

@@ -4,8 +4,6 @@
 
 namespace disctorch {
 
-using namespace ui;
-
 ScrolledControl::ScrolledControl(TComponent* owner) : TWinControl(owner)
 {
     ControlStyle = {csDoubleClicks, csCaptureMouse};
@@ -142,7 +140,9 @@ void ScrolledControl::PaintCheckBox(const TRect& box, bool checked, TColor color
 {
     canvas_.RoundRect(box, BorderStyle == sFlatRoundRect ? 3 : 0, color, inside);
     for (int i = 0; checked && i < 3; i++)
-        canvas_.Polyline({{{box.left + 2, box.top + 4 + i}, {box.left + 4, box.top + 6 + i}, {box.left + 9, box.top + 1 + i}}}, color);
+        canvas_.Polyline(
+            {{{box.left + 2, box.top + 4 + i}, {box.left + 4, box.top + 6 + i}, {box.left + 9, box.top + 1 + i}}},
+            color);
 }
 
 // Input.

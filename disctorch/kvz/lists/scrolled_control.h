@@ -7,38 +7,40 @@
 
 namespace disctorch {
 
+using namespace ui;
+
 // Asked about a key that the control has no use for: with pass_on the form may take it as a shortcut or for its default
 // button.
-using TKVZShortCutEvent = ui::Closure<void(ui::TComponent* sender, ui::TKey key, ui::TShiftState shift, bool& pass_on)>;
+using TKVZShortCutEvent = Closure<void(TComponent* sender, TKey key, TShiftState shift, bool& pass_on)>;
 
-class ScrolledControl : public ui::TWinControl {
+class ScrolledControl : public TWinControl {
 public:
-    explicit ScrolledControl(ui::TComponent* owner);
+    explicit ScrolledControl(TComponent* owner);
 
-    ui::Property<TKVZBorderStyle> BorderStyle{this, sRect3D, &ScrolledControl::Rearrange};
-    ui::Property<bool> ShowBorder{this, true, &ScrolledControl::Rearrange};
-    ui::Property<bool> ScrollsVisible{this, true, &ScrolledControl::Rearrange}; // hidden bars scroll all the same
-    ui::Property<bool> Gradient{this, false, &ScrolledControl::Rearrange};
-    ui::Property<ui::TColor> ColorBorder{this, ui::clBtnShadow, &ScrolledControl::Rearrange};
-    ui::Property<ui::TColor> ColorBorderActive{this, ui::cl3DDkShadow, &ScrolledControl::Rearrange};
-    ui::Property<ui::TColor> ColorBack{this, ui::clWindow, &ScrolledControl::Rearrange};
-    ui::Property<ui::TColor> ColorBackActive{this, ui::clWindow};
-    ui::Property<ui::TColor> ColorScrollFace{this, ui::clBtnFace, &ScrolledControl::Rearrange};
-    ui::Property<ui::TColor> ColorScrollFaceEnd{this, ui::clBtnShadow, &ScrolledControl::Rearrange};
-    ui::Property<ui::TColor> ColorScrollFaceActive{this, ui::clBtnFace, &ScrolledControl::Rearrange};
-    ui::Property<ui::TColor> ColorScrollFaceActiveEnd{this, ui::clBtnShadow, &ScrolledControl::Rearrange};
-    ui::Property<ui::TColor> ColorScrollFaceDown{this, ui::clBtnFace, &ScrolledControl::Rearrange};
-    ui::Property<ui::TColor> ColorScrollFaceDownEnd{this, ui::clBtnShadow, &ScrolledControl::Rearrange};
+    Property<TKVZBorderStyle> BorderStyle{this, sRect3D, &ScrolledControl::Rearrange};
+    Property<bool> ShowBorder{this, true, &ScrolledControl::Rearrange};
+    Property<bool> ScrollsVisible{this, true, &ScrolledControl::Rearrange}; // hidden bars scroll all the same
+    Property<bool> Gradient{this, false, &ScrolledControl::Rearrange};
+    Property<TColor> ColorBorder{this, clBtnShadow, &ScrolledControl::Rearrange};
+    Property<TColor> ColorBorderActive{this, cl3DDkShadow, &ScrolledControl::Rearrange};
+    Property<TColor> ColorBack{this, clWindow, &ScrolledControl::Rearrange};
+    Property<TColor> ColorBackActive{this, clWindow};
+    Property<TColor> ColorScrollFace{this, clBtnFace, &ScrolledControl::Rearrange};
+    Property<TColor> ColorScrollFaceEnd{this, clBtnShadow, &ScrolledControl::Rearrange};
+    Property<TColor> ColorScrollFaceActive{this, clBtnFace, &ScrolledControl::Rearrange};
+    Property<TColor> ColorScrollFaceActiveEnd{this, clBtnShadow, &ScrolledControl::Rearrange};
+    Property<TColor> ColorScrollFaceDown{this, clBtnFace, &ScrolledControl::Rearrange};
+    Property<TColor> ColorScrollFaceDownEnd{this, clBtnShadow, &ScrolledControl::Rearrange};
 
     TKVZShortCutEvent OnShortCut;
 
-    bool WantKey(ui::TKey key, ui::TShiftState shift) override;
-    void KeyDown(ui::TKey& key, ui::TShiftState shift) override;
+    bool WantKey(TKey key, TShiftState shift) override;
+    void KeyDown(TKey& key, TShiftState shift) override;
     void MouseEnter() override;
     void MouseLeave() override;
     void DoEnter() override;
     void DoExit() override;
-    bool MouseWheel(ui::TShiftState shift, int delta, ui::TPoint place) override;
+    bool MouseWheel(TShiftState shift, int delta, TPoint place) override;
 
 protected:
     // How much there is and how much fits, in the bar's own unit.
@@ -54,26 +56,26 @@ protected:
     };
     // Lays out the content for this room. It runs before the next picture and before the next answer that depends on
     // it, several times when a bar takes some of the room.
-    virtual ScrollRanges Arrange(const ui::TRect& room) = 0;
+    virtual ScrollRanges Arrange(const TRect& room) = 0;
     void Rearrange();
     void KeepArranged();
     // Which keys the control uses, and what it does with them.
-    virtual bool UsesKey(ui::TKey key) const = 0;
-    virtual void UseKey(ui::TKey key, ui::TShiftState shift) = 0;
+    virtual bool UsesKey(TKey key) const = 0;
+    virtual void UseKey(TKey key, TShiftState shift) = 0;
     virtual void Scrolled() { Invalidate(); }
     // How far one notch of the wheel scrolls, in the bars' units.
-    virtual ui::TSize WheelStep() const { return {1, 1}; }
+    virtual TSize WheelStep() const { return {1, 1}; }
 
     bool HasFocus() const { return Enabled() && TabStop && ContainsFocus(); }
     bool Active() const { return HasFocus() || (Enabled() && MouseInside()); }
-    ui::TColor BackColor() const { return Active() ? ColorBackActive : ColorBack; }
-    ui::TColor LineColor() const { return Active() ? ColorBorderActive : ColorBorder; }
+    TColor BackColor() const { return Active() ? ColorBackActive : ColorBack; }
+    TColor LineColor() const { return Active() ? ColorBorderActive : ColorBorder; }
 
     // The room for content: inside the border and beside the bars that are shown.
-    ui::TRect ContentRect() const;
+    TRect ContentRect() const;
     void PaintBorder();
     static constexpr int kCheckBoxSize = 11;
-    void PaintCheckBox(const ui::TRect& box, bool checked, ui::TColor color, ui::TColor inside);
+    void PaintCheckBox(const TRect& box, bool checked, TColor color, TColor inside);
 
     void Resize() override;
 
@@ -81,13 +83,13 @@ protected:
     TKVZHScrollBar* const h_scroll_ = new TKVZHScrollBar(this);
 
 private:
-    ui::TRect BarsRect() const;
+    TRect BarsRect() const;
     template <class Bar>
     void SetRange(Bar& bar, const ScrollRange& range);
     void PlaceBars();
     void DressBars();
     int BorderWidth() const { return !ShowBorder ? 0 : BorderStyle == sRect3D ? 2 : 1; }
-    void ScrollChange(ui::TComponent*) { Scrolled(); }
+    void ScrollChange(TComponent*) { Scrolled(); }
 
     bool arranged_ = false;
     bool v_shown_ = false;

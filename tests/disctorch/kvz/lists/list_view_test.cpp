@@ -62,7 +62,11 @@ protected:
 
 TEST_F(ListViewTest, ClicksSelectAsTheModifiersSay)
 {
-    struct { int row; TShiftState holding; std::vector<int> selected; } const steps[] = {
+    struct {
+        int row;
+        TShiftState holding;
+        std::vector<int> selected;
+    } const steps[] = {
         {3, {}, {3}},
         {5, {ssShift}, {3, 4, 5}},
         {2, {ssShift}, {2, 3, 4, 5}},
@@ -89,8 +93,11 @@ TEST_F(ListViewTest, KeysFollowTheView)
     auto* const thumbs = new TImageList(form, 60, 40);
     list->SetThumbImages(thumbs);
     // From item 6; two thumbnails lie in a row and 12 small items in a column.
-    struct { TViewStyle view; TKey key; int index; } const cases[] = {
-        {vsReport, VK_DOWN, 7}, {vsReport, VK_LEFT, 6}, {vsReport, VK_NEXT, 17}, {vsReport, VK_END, 19},
+    struct {
+        TViewStyle view;
+        TKey key;
+        int index;
+    } const cases[] = {{vsReport, VK_DOWN, 7}, {vsReport, VK_LEFT, 6}, {vsReport, VK_NEXT, 17}, {vsReport, VK_END, 19},
         {vsList, VK_UP, 5}, {vsList, VK_RIGHT, 18}, {vsList, VK_NEXT, 6}, {vsList, VK_HOME, 0},
         {vsSmallIcon, VK_DOWN, 9}, {vsSmallIcon, VK_LEFT, 5}, {vsSmallIcon, VK_PRIOR, 0}};
     list->SetFocus();
@@ -194,6 +201,57 @@ TEST_F(ListViewTest, SortingKeepsTheFocusOnItsItem)
     EXPECT_EQ(list->GetFocusItem()->Caption(), "item a");
 }
 
+TEST_F(ListViewTest, ASecondClickEditsTheCaption)
+{
+    std::vector<std::string> log;
+    list->OnEdited = [&](TComponent*, TKVZListItem*, std::string& text) {
+        log.push_back("edited " + text), text += "!";
+    };
+    list->OnEditEnd = [&](TComponent*, TKVZListItem*, const std::string& text) { log.push_back("end " + text); };
+    Click(2);
+    Click(2);
+    Clock::Main().Advance(499);
+    EXPECT_FALSE(list->IsEditing());
+    Clock::Main().Advance(1);
+    ASSERT_TRUE(list->IsEditing());
+    person.Type("new");
+    person.Key(VK_RETURN);
+    EXPECT_EQ(list->Items[2]->Caption(), "new!");
+    EXPECT_TRUE(list->Focused());
+
+    person.Key(VK_F1 + 1);
+    person.Type("lost");
+    person.Key(VK_ESCAPE);
+    list->OnEditing = [](TComponent*, TKVZListItem*, const std::string& text, bool& allow) { allow = text != "x"; };
+    list->SetColumnEdit(1);
+    person.Key(VK_F1 + 1);
+    person.Type("x");
+    person.Type("y");
+    Click(5);
+    EXPECT_FALSE(list->IsEditing());
+    EXPECT_EQ(list->Items[2]->SubItems[0], "y!");
+    EXPECT_THAT(log, ElementsAre("edited new", "end item c", "end new!", "edited y", "end 1 KB"));
+
+    list->Items[5]->EditCaption();
+    person.Type("gone");
+    list->Items.Clear();
+    EXPECT_FALSE(list->IsEditing());
+}
+
+TEST_F(ListViewTest, TextsThatAreCutShowInFull)
+{
+    list->Items[1]->SetCaption("a caption that is much too long for its column");
+    list->OnInfoTip = [](TComponent*, TKVZListItem*, std::string& text) { text += " indeed"; };
+    auto const tip = [&](int row) {
+        person.MoveTo({list, Row(row)});
+        Clock::Main().Advance(Application().HintPause);
+        TForm* const top = Screen().Forms().back();
+        return top->Kind() == fkTip && top->Visible() ? *top->Caption : "";
+    };
+    EXPECT_EQ(tip(1), "a caption that is much too long for its column indeed");
+    EXPECT_EQ(tip(2), "");
+}
+
 // Whoever deletes what, in whichever event: the sanitizers watch.
 TEST(ListView, HandlersMayDeleteAnything)
 {
@@ -205,7 +263,7 @@ TEST(ListView, HandlersMayDeleteAnything)
         [](auto* list) { delete list; },
     };
     for (const Victim& victim : victims)
-        for (int event = 0; event < 16; event++) {
+        for (int event = 0; event < 20; event++) {
             struct Fixture : ListViewTest {
                 void TestBody() override { }
                 using ListViewTest::Click;
@@ -221,37 +279,99 @@ TEST(ListView, HandlersMayDeleteAnything)
             list->CheckBoxes = true;
             list->OwnerDraw = true;
             switch (event) {
-            case 0: list->OnSelectItem = strike; break;
-            case 1: list->OnItemClick = strike; break;
-            case 2: list->OnItemCheck = strike; break;
-            case 3: list->OnColumnClick = strike; break;
-            case 4: list->OnColumnSizing = strike; break;
-            case 5: list->OnScroll = strike; break;
-            case 6: list->OnCompare = strike; break;
-            case 7: list->OnInfoTip = strike; break;
-            case 8: list->OnDrawItem = strike; break;
-            case 9: list->OnCustomDraw = strike; break;
-            case 10: list->OnCustomDrawItem = strike; break;
-            case 11: list->OnCustomDrawSubItem = strike; break;
-            case 12: list->OnMouseDown = strike; break;
-            case 13: list->OnMouseMove = strike; break;
-            case 14: list->OnMouseUp = strike; break;
-            case 15: list->OnKeyDown = strike; break;
+            case 0:
+                list->OnSelectItem = strike;
+                break;
+            case 1:
+                list->OnItemClick = strike;
+                break;
+            case 2:
+                list->OnItemCheck = strike;
+                break;
+            case 3:
+                list->OnColumnClick = strike;
+                break;
+            case 4:
+                list->OnColumnSizing = strike;
+                break;
+            case 5:
+                list->OnScroll = strike;
+                break;
+            case 6:
+                list->OnCompare = strike;
+                break;
+            case 7:
+                list->OnInfoTip = strike;
+                break;
+            case 8:
+                list->OnDrawItem = strike;
+                break;
+            case 9:
+                list->OnCustomDraw = strike;
+                break;
+            case 10:
+                list->OnCustomDrawItem = strike;
+                break;
+            case 11:
+                list->OnCustomDrawSubItem = strike;
+                break;
+            case 12:
+                list->OnMouseDown = strike;
+                break;
+            case 13:
+                list->OnMouseMove = strike;
+                break;
+            case 14:
+                list->OnMouseUp = strike;
+                break;
+            case 15:
+                list->OnKeyDown = strike;
+                break;
+            case 16:
+                list->OnEditStart = strike;
+                break;
+            case 17:
+                list->OnEditing = strike;
+                break;
+            case 18:
+                list->OnEdited = strike;
+                break;
+            case 19:
+                list->OnEditEnd = strike;
+                break;
             }
             std::function<void()> const uses[] = {
-                [&] { test.person.Click({list, {40, 30}}); },
-                [&] { test.person.Click({list, {8, 30}}); },
-                [&] { test.person.Click({list, {40, 8}}); },
-                [&] { test.person.Drag({list, {102, 8}}, {list, {140, 8}}); },
-                [&] { test.person.Drag({list, {180, 40}}, {list, {30, 250}}); },
+                [&] {
+                    test.person.Click({list, {40, 30}});
+                },
+                [&] {
+                    test.person.Click({list, {8, 30}});
+                },
+                [&] {
+                    test.person.Click({list, {40, 8}});
+                },
+                [&] {
+                    test.person.Drag({list, {102, 8}}, {list, {140, 8}});
+                },
+                [&] {
+                    test.person.Drag({list, {180, 40}}, {list, {30, 250}});
+                },
                 [&] { test.person.Key(VK_END); },
                 [&] { list->SortType = sData; },
-                [&] { test.person.DoubleClick({list, {40, 60}}); },
+                [&] {
+                    test.person.DoubleClick({list, {40, 60}});
+                },
+                [&] {
+                    list->ForceInfoTip = true;
+                    test.person.MoveTo({list, {40, 80}});
+                    Clock::Main().Advance(Application().HintPause);
+                },
+                [&] { test.person.Key(VK_F1 + 1), test.person.Type("new"), test.person.Key(VK_RETURN); },
             };
             for (auto& use : uses)
                 if (list)
                     use();
-            EXPECT_TRUE(done || event == 7) << event;
+            EXPECT_TRUE(done) << event;
         }
 }
 
