@@ -106,7 +106,7 @@ TRect TKVZCheckListBox::RowsRect() const
 
 TRect TKVZCheckListBox::CheckRect(const TRect& cell) const
 {
-    return TRect::At(cell.TopLeft() + TPoint{2, 1}, {kCheckBoxSize, kCheckBoxSize});
+    return TRect::At(cell.TopLeft() + TPoint{2, 1}, {CheckBoxSize(), CheckBoxSize()});
 }
 
 int TKVZCheckListBox::ItemAt(int x, int y)
@@ -121,14 +121,13 @@ void TKVZCheckListBox::Paint()
 {
     KeepArranged();
     TRect const room = RowsRect();
-    canvas_.FillRect(ClientRect(), BackColor());
+    PaintFrame();
     {
         TCanvasPart const part(canvas_, room);
         TPoint const first = FirstCell() - room.TopLeft();
         for (int index : grid_.In(TRect::At(TPoint() - first, room.Size())))
             PaintItem(index, grid_.CellOf(index).Moved(first));
     }
-    PaintBorder();
 }
 
 void TKVZCheckListBox::PaintItem(int index, const TRect& cell)
@@ -138,11 +137,11 @@ void TKVZCheckListBox::PaintItem(int index, const TRect& cell)
     TRect text = cell;
     if (Check) {
         PaintCheckBox(CheckRect(cell), Items.Checked(index), canvas_.Font.color, BackColor());
-        text.left += kCheckBoxSize + 4;
+        text.left += CheckBoxSize() + 4;
     }
     if (selected) {
-        canvas_.FillRect(text, clHighlight);
-        canvas_.Font.color = clHighlightText;
+        canvas_.FillRect(text, Element() ? Element()->GetColor(0) : clHighlight);
+        canvas_.Font.color = Element() ? Element()->GetColor(1) : clHighlightText;
     }
     if (OnDrawItem) {
         OnDrawItem(canvas_, index, text, selected);
@@ -151,6 +150,15 @@ void TKVZCheckListBox::PaintItem(int index, const TRect& cell)
     canvas_.TextRect({text.left + 2, text.top, text.right, text.bottom}, Items[index], {.vertical = taVerticalCenter});
     if (index == current_)
         canvas_.FocusRect(text);
+}
+
+void TKVZCheckListBox::SkinChanged()
+{
+    if (const TKVZSkinElement* const element = Element(); element && element->GetFont(1)) {
+        Font = *element->GetFont(0);
+        HotFont = *element->GetFont(1);
+    }
+    ScrolledControl::SkinChanged();
 }
 
 // Selection.

@@ -59,6 +59,12 @@ protected:
     void Resize() override;
     void EnabledChanged() override;
 
+    std::string ElementName() const override { return "TKVZCheckListBox"; }
+    bool Accepts(const TKVZSkinElement& element) const override { return element.GetLink(0) && element.GetLink(1); }
+    const TKVZSkinElement* FrameElement() const override { return Element() ? Element()->GetLink(0) : nullptr; }
+    const TKVZSkinElement* CheckElement() const override { return Element() ? Element()->GetLink(1) : nullptr; }
+    void SkinChanged() override;
+
 private:
     void ListChanged(int index);
     void SelectionChanged(int index, bool selected);

@@ -138,6 +138,11 @@ protected:
     void UseKey(TKey key, TShiftState shift) override;
     void Paint() override;
 
+    std::string ElementName() const override { return "TKVZListView"; }
+    const TKVZSkinElement* CheckElement() const override { return Element() ? Element()->GetLink(0) : nullptr; }
+    // The header of a skin goes on above the bar.
+    int BarTop() const override { return Element() ? header_height_ : 0; }
+
 private:
     // Where the parts of an item lie inside its cell.
     struct Parts {
@@ -216,7 +221,11 @@ private:
     void PaintCell(TKVZListItem& item, int column, const TRect& cell, bool selected);
     void PaintImage(const TKVZListItem& item, const TRect& place, bool selected);
     void PaintFocus(const TKVZListItem& item, const TRect& rect);
-    void PaintHeader(int width);
+    int HeaderPicture() const { return Element()->GetPictures().HasMasks() ? 32 : 16; } // the first of them
+    void PaintHeader();
+    void PaintFlatHeader(const TRect& header);
+    void PaintSkinHeader(const TRect& header);
+    void PaintHeaderText(int column, TRect rect);
     void PaintHeaderFace(const TRect& rect, TColor top, TColor bottom);
     void PaintHeaderFrame(const TRect& rect, bool pressed);
     bool LooksSelected(int index, const TKVZListItem& item) const;

@@ -77,6 +77,8 @@ int TKVZListView::LinesBelow()
 
 int TKVZListView::MeasureHeader()
 {
+    if (Element())
+        return Element()->GetPictures()[HeaderPicture()].Height();
     TCanvas canvas = canvas_;
     canvas.Font = HeaderFont;
     int height = canvas.TextHeight("AQqyg12") + 4;
@@ -105,7 +107,7 @@ int TKVZListView::ListColumnWidth()
                 widest_caption_ = std::max(widest_caption_, widths.Of(item->Caption()));
     }
     int const image = small_images_ ? small_images_->Width() + 4 : 0;
-    int const check = CheckBoxes ? kCheckBoxSize + 4 : 0;
+    int const check = CheckBoxes ? CheckBoxSize() + 4 : 0;
     return std::clamp<int>(widest_caption_ + image + check + 8, MinListColWidth, MaxListColWidth);
 }
 
@@ -150,7 +152,7 @@ TKVZListView::Parts TKVZListView::RowParts(
         return rect;
     };
     if (check)
-        parts.check = place({kCheckBoxSize, kCheckBoxSize});
+        parts.check = place({CheckBoxSize(), CheckBoxSize()});
     if (image)
         parts.image = place(ImageSize(small_images_));
 
@@ -282,7 +284,7 @@ void TKVZListView::FitColumn(int column)
 // A column cannot be dragged or fitted narrower.
 int TKVZListView::LeastWidth(int column) const
 {
-    int const check = column == 0 && CheckBoxes ? kCheckBoxSize + 4 : 0;
+    int const check = column == 0 && CheckBoxes ? CheckBoxSize() + 4 : 0;
     return 18 + check + (small_images_ ? small_images_->Width() + 4 : 0);
 }
 

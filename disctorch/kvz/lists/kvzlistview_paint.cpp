@@ -17,12 +17,16 @@ TColor Darker(TColor color)
 
 TColor TKVZListView::SelectionColor() const
 {
-    return HasFocus() ? clHighlight : Darker(ColorBack);
+    if (!HasFocus())
+        return Darker(ColorBack);
+    return Element() ? Element()->GetColor(2) : clHighlight;
 }
 
 TColor TKVZListView::SelectionTextColor() const
 {
-    return HasFocus() ? clHighlightText : Font->color;
+    if (!HasFocus())
+        return Font->color;
+    return Element() ? Element()->GetColor(3) : clHighlightText;
 }
 
 void TKVZListView::Paint()
@@ -30,21 +34,19 @@ void TKVZListView::Paint()
     if (sort_timer_.Enabled())
         Sort();
     KeepArranged();
-    canvas_.FillRect(ClientRect(), BackColor());
+    PaintFrame();
     {
         TRect const room = ContentRect();
         TCanvasPart const part(canvas_, room);
         bool default_draw = true;
         if (OwnerDraw)
             OnCustomDraw(this, default_draw);
-        if (default_draw) {
+        if (default_draw)
             PaintItems(room);
-            PaintHeader(room.Width());
-        }
         if (band_start_)
             canvas_.FocusRect(Band().Moved(FirstCell() - room.TopLeft()));
     }
-    PaintBorder();
+    PaintHeader();
 }
 
 // Only those that are seen; the focused one's caption may lie over its neighbours.
@@ -179,16 +181,31 @@ void TKVZListView::PaintImage(const TKVZListItem& item, const TRect& place, bool
         canvas_.FrameRect(place.Inset(-1), SelectionColor());
 }
 
-void TKVZListView::PaintHeader(int width)
+// Header.
+
+void TKVZListView::PaintHeader()
 {
     if (header_height_ == 0)
         return;
+    TRect area = ContentRect();
+    area.bottom = area.top + header_height_;
+    if (Element())
+        area.right = InsideBorder().right;
+    TCanvasPart const part(canvas_, area);
+    TRect const header{0, 0, area.Width(), area.Height()};
+    canvas_.Font = HeaderFont;
+    if (Element())
+        PaintSkinHeader(header);
+    else
+        PaintFlatHeader(header);
+}
+
+void TKVZListView::PaintFlatHeader(const TRect& header)
+{
     TColor const face = Active() ? ColorHeaderActive : ColorHeader;
     TColor const face_end = Active() ? ColorHeaderActiveEnd : ColorHeaderEnd;
-    PaintHeaderFace({0, 0, width, header_height_}, face, face_end);
-    canvas_.Font = HeaderFont;
+    PaintHeaderFace(header, face, face_end);
     for (int i = 0; i < Columns.Count(); i++) {
-        const TKVZListColumn& column = *Columns[i];
         TRect const rect = ColumnRect(i).Moved(-h_scroll_->Value, 0);
         if (rect.Empty())
             continue;
@@ -196,14 +213,51 @@ void TKVZListView::PaintHeader(int width)
         if (pressed)
             PaintHeaderFace(rect, face_end, face);
         PaintHeaderFrame(rect, pressed);
-
-        bool const image = small_images_ && column.ImageIndex() >= 0;
-        Parts const parts = RowParts(
-            rect.Moved(pressed, pressed), column.Caption(), false, image, i == 0 ? taLeftJustify : column.Alignment());
-        if (image)
-            DrawImage(canvas_, parts.image.TopLeft(), *small_images_, small_masks_, column.ImageIndex(), clNone);
-        canvas_.TextRect(parts.text, column.Caption(), {.vertical = taVerticalCenter, .ellipsis = true});
+        PaintHeaderText(i, rect.Moved(pressed, pressed));
     }
+}
+
+void TKVZListView::PaintSkinHeader(const TRect& header)
+{
+    const SkinPictures& pictures = Element()->GetPictures();
+    enum State { kNormal, kHot, kPressed, kPressedEnd };
+    State const state = Active() ? kHot : kNormal;
+    auto const paint_strip = [&](const TRect& rect, State state) {
+        DrawSkinBarHorz(canvas_, rect, pictures.Pieces(HeaderPicture() + 3 * state, 3, 9), true);
+    };
+    auto const separators = pictures.Pieces(pictures.HasMasks() ? 50 : 25, 4, 4);
+    auto const paint_separator = [&](int x, State state) {
+        canvas_.Draw(x - separators[state].Width() / 2, 0, separators[state]);
+    };
+
+    paint_strip(header, state);
+    for (int i = 0; i < Columns.Count(); i++) {
+        TRect const rect = ColumnRect(i).Moved(-h_scroll_->Value, 0);
+        if (rect.Empty())
+            continue;
+        bool const pressed = i == pressed_column_;
+        if (pressed) {
+            TCanvasPart const part(canvas_, rect);
+            paint_strip(header.Moved(-rect.left, 0), kPressed);
+        }
+        if (pressed && i > 0)
+            paint_separator(rect.left, kPressed);
+        paint_separator(rect.right, pressed ? kPressedEnd : state);
+        PaintHeaderText(i, rect);
+    }
+}
+
+void TKVZListView::PaintHeaderText(int index, TRect rect)
+{
+    const TKVZListColumn& column = *Columns[index];
+    if (Element() && index == 0)
+        rect.left += Element()->GetPictures()[HeaderPicture()].Width();
+    bool const image = small_images_ && column.ImageIndex() >= 0;
+    TAlignment const alignment = index == 0 ? taLeftJustify : column.Alignment();
+    Parts const parts = RowParts(rect, column.Caption(), false, image, alignment);
+    if (image)
+        DrawImage(canvas_, parts.image.TopLeft(), *small_images_, small_masks_, column.ImageIndex());
+    canvas_.TextRect(parts.text, column.Caption(), {.vertical = taVerticalCenter, .ellipsis = true});
 }
 
 void TKVZListView::PaintHeaderFace(const TRect& rect, TColor top, TColor bottom)

@@ -4,9 +4,8 @@
 
 namespace disctorch {
 
-ScrolledControl::ScrolledControl(TComponent* owner) : TWinControl(owner)
+ScrolledControl::ScrolledControl(TComponent* owner) : SkinnedControl(owner)
 {
-    ControlStyle = {csDoubleClicks, csCaptureMouse};
     TabStop = true;
     auto prepare = [this](auto* bar) {
         bar->SetParent(this);
@@ -55,21 +54,32 @@ void ScrolledControl::SetRange(Bar& bar, const ScrollRange& range)
 void ScrolledControl::Resize()
 {
     Rearrange();
-    TWinControl::Resize();
+    SkinnedControl::Resize();
 }
 
-// The bars lie on the frame's inner line, or on the whole frame when it is flat.
+TRect ScrolledControl::InsideBorder() const
+{
+    if (!ShowBorder)
+        return ClientRect();
+    if (!FrameElement())
+        return ClientRect().Inset(BorderStyle == sRect3D ? 2 : 1);
+    auto const pieces = FramePieces();
+    return {pieces[6].Width(), pieces[4].Height(), Width() - pieces[7].Width(), Height() - pieces[5].Height()};
+}
+
+// Without a skin the bars lie on the inner line of the frame, or on the whole of it when it is flat.
 TRect ScrolledControl::BarsRect() const
 {
-    TRect const all = ClientRect();
-    if (!ShowBorder || BorderStyle != sRect3D)
-        return all;
-    return {2, 2, all.right - 1, all.bottom - 1};
+    if (!ShowBorder || FrameElement())
+        return InsideBorder();
+    if (BorderStyle != sRect3D)
+        return ClientRect();
+    return {2, 2, Width() - 1, Height() - 1};
 }
 
 TRect ScrolledControl::ContentRect() const
 {
-    TRect rect = ClientRect().Inset(BorderWidth());
+    TRect rect = InsideBorder();
     TRect const bars = BarsRect();
     if (v_shown_)
         rect.right = std::min(rect.right, bars.right - v_scroll_->Width());
@@ -85,7 +95,7 @@ void ScrolledControl::PlaceBars()
     int const bottom = rect.bottom - h_scroll_->Height();
     v_scroll_->SetVisible(v_shown_);
     h_scroll_->SetVisible(h_shown_);
-    v_scroll_->SetBounds({right, rect.top, rect.right, h_shown_ ? bottom : rect.bottom});
+    v_scroll_->SetBounds({right, rect.top + BarTop(), rect.right, h_shown_ ? bottom : rect.bottom});
     h_scroll_->SetBounds({rect.left, bottom, v_shown_ ? right : rect.right, rect.bottom});
     if (BorderStyle == sFlatRoundRect)
         SetRegion(TRegion::Rounded(rect, 5));
@@ -112,20 +122,31 @@ void ScrolledControl::DressBars()
     dress(h_scroll_);
 }
 
-void ScrolledControl::PaintBorder()
+// Painting.
+
+std::vector<TBitmap> ScrolledControl::FramePieces() const
+{
+    return FrameElement()->GetPictures().Pieces(Active() ? 8 : 0, 8, 16);
+}
+
+void ScrolledControl::PaintFrame()
 {
     TRect const all = ClientRect();
-    int const right = all.right - 1;
-    int const bottom = all.bottom - 1;
+    TColor const back = BackColor();
+    if (ShowBorder && FrameElement()) {
+        DrawSkinFrame(canvas_, all, FramePieces(), back, FrameElement()->GetPictures().HasMasks());
+        return;
+    }
+    canvas_.FillRect(all, back);
     if (!ShowBorder)
         return;
-    if (BorderStyle == sFlatRect)
-        canvas_.FrameRect(all, LineColor());
-    if (BorderStyle == sFlatRoundRect)
-        canvas_.RoundRect(all, 5, LineColor(), clNone);
-    if (BorderStyle != sRect3D)
+    if (BorderStyle != sRect3D) {
+        canvas_.RoundRect(all, BorderStyle == sFlatRoundRect ? 5 : 0, LineColor(), clNone);
         return;
-    TColor const inner = Active() ? cl3DDkShadow : BackColor();
+    }
+    int const right = all.right - 1;
+    int const bottom = all.bottom - 1;
+    TColor const inner = Active() ? cl3DDkShadow : back;
     canvas_.FillRect({0, bottom, right, bottom + 1}, clBtnHighlight);
     canvas_.FillRect({right, 0, right + 1, bottom + 1}, clBtnHighlight);
     canvas_.FillRect({0, 0, right, 1}, clBtnShadow);
@@ -136,13 +157,50 @@ void ScrolledControl::PaintBorder()
     canvas_.FillRect({right - 1, 1, right, bottom}, clBtnFace);
 }
 
+int ScrolledControl::CheckBoxSize() const
+{
+    constexpr int kFlatSize = 11;
+    const TKVZSkinElement* const element = CheckElement();
+    return element ? element->GetPictures()[0].Height() : kFlatSize;
+}
+
 void ScrolledControl::PaintCheckBox(const TRect& box, bool checked, TColor color, TColor inside)
 {
+    if (const TKVZSkinElement* const element = CheckElement()) {
+        canvas_.Draw(box.left, box.top, element->GetPictures().Pieces(checked ? 5 : 0, 1, 10)[0]);
+        return;
+    }
     canvas_.RoundRect(box, BorderStyle == sFlatRoundRect ? 3 : 0, color, inside);
-    for (int i = 0; checked && i < 3; i++)
-        canvas_.Polyline(
-            {{{box.left + 2, box.top + 4 + i}, {box.left + 4, box.top + 6 + i}, {box.left + 9, box.top + 1 + i}}},
-            color);
+    for (int i = 0; checked && i < 3; i++) {
+        TPoint const tick[] = {{2, 4 + i}, {4, 6 + i}, {9, 1 + i}};
+        canvas_.Polyline(std::vector{tick[0] + box.TopLeft(), tick[1] + box.TopLeft(), tick[2] + box.TopLeft()}, color);
+    }
+}
+
+// Skin.
+
+void ScrolledControl::SetSkinContainer(TKVZSkinContainer* container)
+{
+    v_scroll_->SetSkinContainer(container);
+    h_scroll_->SetSkinContainer(container);
+    SkinnedControl::SetSkinContainer(container);
+}
+
+void ScrolledControl::SetSkinPostfix(const std::string& postfix)
+{
+    v_scroll_->SetSkinPostfix(postfix);
+    h_scroll_->SetSkinPostfix(postfix);
+    SkinnedControl::SetSkinPostfix(postfix);
+}
+
+void ScrolledControl::SkinChanged()
+{
+    if (const TKVZSkinElement* const element = FrameElement()) {
+        ColorBack = element->GetColor(0);
+        ColorBackActive = element->GetColor(1);
+    }
+    Rearrange();
+    SkinnedControl::SkinChanged();
 }
 
 // Input.
@@ -162,36 +220,12 @@ void ScrolledControl::KeyDown(TKey& key, TShiftState shift)
         Form()->SelectNext(true);
     else if (UsesKey(key))
         UseKey(key, shift);
-    TWinControl::KeyDown(key, shift);
-}
-
-void ScrolledControl::MouseEnter()
-{
-    Invalidate();
-    TWinControl::MouseEnter();
-}
-
-void ScrolledControl::MouseLeave()
-{
-    Invalidate();
-    TWinControl::MouseLeave();
-}
-
-void ScrolledControl::DoEnter()
-{
-    Invalidate();
-    TWinControl::DoEnter();
-}
-
-void ScrolledControl::DoExit()
-{
-    Invalidate();
-    TWinControl::DoExit();
+    SkinnedControl::KeyDown(key, shift);
 }
 
 bool ScrolledControl::MouseWheel(TShiftState shift, int delta, TPoint place)
 {
-    if (TWinControl::MouseWheel(shift, delta, place))
+    if (SkinnedControl::MouseWheel(shift, delta, place))
         return true;
     KeepArranged();
     int const notches = delta / 120;

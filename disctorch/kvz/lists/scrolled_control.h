@@ -2,18 +2,16 @@
 // What list view, tree view and check list box have in common: border, colours, scroll bars inside, keys.
 
 #include "disctorch/kvz/controls/kvzscrollbar.h"
-#include "platform/ui/control/win_control.h"
+#include "disctorch/kvz/skin/skinned.h"
 #include "platform/ui/core/clock.h"
 
 namespace disctorch {
-
-using namespace ui;
 
 // Asked about a key that the control has no use for: with pass_on the form may take it as a shortcut or for its default
 // button.
 using TKVZShortCutEvent = Closure<void(TComponent* sender, TKey key, TShiftState shift, bool& pass_on)>;
 
-class ScrolledControl : public TWinControl {
+class ScrolledControl : public SkinnedControl {
 public:
     explicit ScrolledControl(TComponent* owner);
 
@@ -32,14 +30,13 @@ public:
     Property<TColor> ColorScrollFaceDown{this, clBtnFace, &ScrolledControl::Rearrange};
     Property<TColor> ColorScrollFaceDownEnd{this, clBtnShadow, &ScrolledControl::Rearrange};
 
+    void SetSkinContainer(TKVZSkinContainer* container) override;
+    void SetSkinPostfix(const std::string& postfix) override;
+
     TKVZShortCutEvent OnShortCut;
 
     bool WantKey(TKey key, TShiftState shift) override;
     void KeyDown(TKey& key, TShiftState shift) override;
-    void MouseEnter() override;
-    void MouseLeave() override;
-    void DoEnter() override;
-    void DoExit() override;
     bool MouseWheel(TShiftState shift, int delta, TPoint place) override;
 
 protected:
@@ -66,16 +63,23 @@ protected:
     // How far one notch of the wheel scrolls, in the bars' units.
     virtual TSize WheelStep() const { return {1, 1}; }
 
-    bool HasFocus() const { return Enabled() && TabStop && ContainsFocus(); }
-    bool Active() const { return HasFocus() || (Enabled() && MouseInside()); }
     TColor BackColor() const { return Active() ? ColorBackActive : ColorBack; }
     TColor LineColor() const { return Active() ? ColorBorderActive : ColorBorder; }
 
     // The room for content: inside the border and beside the bars that are shown.
     TRect ContentRect() const;
-    void PaintBorder();
-    static constexpr int kCheckBoxSize = 11;
+    TRect InsideBorder() const;
+    // The border, and all inside it in the colour of the background.
+    void PaintFrame();
+    int CheckBoxSize() const;
     void PaintCheckBox(const TRect& box, bool checked, TColor color, TColor inside);
+
+    // What a skin says about the frame and about check boxes; nothing without a skin.
+    virtual const TKVZSkinElement* FrameElement() const { return Element(); }
+    virtual const TKVZSkinElement* CheckElement() const { return nullptr; }
+    void SkinChanged() override;
+    // How far down the vertical bar begins.
+    virtual int BarTop() const { return 0; }
 
     void Resize() override;
 
@@ -88,7 +92,7 @@ private:
     void SetRange(Bar& bar, const ScrollRange& range);
     void PlaceBars();
     void DressBars();
-    int BorderWidth() const { return !ShowBorder ? 0 : BorderStyle == sRect3D ? 2 : 1; }
+    std::vector<TBitmap> FramePieces() const;
     void ScrollChange(TComponent*) { Scrolled(); }
 
     bool arranged_ = false;
