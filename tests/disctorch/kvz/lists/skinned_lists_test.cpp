@@ -103,6 +103,7 @@ TEST(SkinnedLists, ACheckListHasThemInLinks)
     skin->SetPath(SkinFile());
     auto* const box = Show<TKVZCheckListBox>(form, *skin);
     box->Items.Add("item");
+    box->TabStop = false;
     form.Show();
     Person().MoveTo(TPoint{900, 900});
     const TBitmap& picture = form.Compose();
