@@ -23,6 +23,8 @@ void TKVZListView::ViewChanged()
     if (ViewStyle == vsSmallIcon && !thumb_images_)
         ViewStyle = vsList;
     FinishEditing();
+    // Its owner may tell other things for another view.
+    Items.SetCount(Items.Count());
     v_scroll_->Value = 0;
     h_scroll_->Value = 0;
     Rearrange();

@@ -140,8 +140,7 @@ protected:
 
     std::string ElementName() const override { return "TKVZListView"; }
     const TKVZSkinElement* CheckElement() const override { return Element() ? Element()->GetLink(0) : nullptr; }
-    // The header of a skin goes on above the bar.
-    int BarTop() const override { return Element() ? header_height_ : 0; }
+    int GetHeaderHeight() const override { return header_height_; }
 
 private:
     // Where the parts of an item lie inside its cell.

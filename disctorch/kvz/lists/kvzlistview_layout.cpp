@@ -32,6 +32,10 @@ ScrolledControl::ScrollRanges TKVZListView::Arrange(const TRect& room)
     int const text = canvas_.TextHeight("Q");
     int const row = std::max({text + 1, ImageSize(small_images_).height + 1, *ItemHeight});
     header_height_ = ViewStyle == vsReport && ShowColumnHeaders ? MeasureHeader() : 0;
+    Limits least = Constraints;
+    least.min_width = 40;
+    least.min_height = h_scroll_->Height() + row + header_height_ + 1;
+    Constraints = least;
     grid_ = {};
     grid_.count = Items.Count();
 

@@ -93,9 +93,11 @@ void ScrolledControl::PlaceBars()
     TRect const rect = BarsRect();
     int const right = rect.right - v_scroll_->Width();
     int const bottom = rect.bottom - h_scroll_->Height();
+    // The header of a skin goes on above the bar.
+    int const top = rect.top + (Element() ? GetHeaderHeight() : 0);
     v_scroll_->SetVisible(v_shown_);
     h_scroll_->SetVisible(h_shown_);
-    v_scroll_->SetBounds({right, rect.top + BarTop(), rect.right, h_shown_ ? bottom : rect.bottom});
+    v_scroll_->SetBounds({right, top, rect.right, h_shown_ ? bottom : rect.bottom});
     h_scroll_->SetBounds({rect.left, bottom, v_shown_ ? right : rect.right, rect.bottom});
     if (BorderStyle == sFlatRoundRect)
         SetRegion(TRegion::Rounded(rect, 5));
@@ -130,6 +132,15 @@ std::vector<TBitmap> ScrolledControl::FramePieces() const
 }
 
 void ScrolledControl::PaintFrame()
+{
+    PaintBorder();
+    TRect face = InsideBorder();
+    face.top += GetHeaderHeight();
+    if (*ShareImage)
+        (*ShareImage)->Draw(canvas_, face);
+}
+
+void ScrolledControl::PaintBorder()
 {
     TRect const all = ClientRect();
     TColor const back = BackColor();
@@ -178,6 +189,13 @@ void ScrolledControl::PaintCheckBox(const TRect& box, bool checked, TColor color
 }
 
 // Skin.
+
+void ScrolledControl::ShareImageChanged()
+{
+    if (*ShareImage)
+        (*ShareImage)->OnChange.Add({this, &ScrolledControl::Invalidate});
+    Invalidate();
+}
 
 void ScrolledControl::SetSkinContainer(TKVZSkinContainer* container)
 {

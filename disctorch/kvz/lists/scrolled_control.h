@@ -2,7 +2,7 @@
 // What list view, tree view and check list box have in common: border, colours, scroll bars inside, keys.
 
 #include "disctorch/kvz/controls/kvzscrollbar.h"
-#include "disctorch/kvz/skin/skinned.h"
+#include "disctorch/kvz/skin/kvzshareimage.h"
 #include "platform/ui/core/clock.h"
 
 namespace disctorch {
@@ -29,6 +29,8 @@ public:
     Property<TColor> ColorScrollFaceActiveEnd{this, clBtnShadow, &ScrolledControl::Rearrange};
     Property<TColor> ColorScrollFaceDown{this, clBtnFace, &ScrolledControl::Rearrange};
     Property<TColor> ColorScrollFaceDownEnd{this, clBtnShadow, &ScrolledControl::Rearrange};
+
+    Property<Ref<TKVZShareImage>> ShareImage{this, nullptr, &ScrolledControl::ShareImageChanged}; // behind the items
 
     void SetSkinContainer(TKVZSkinContainer* container) override;
     void SetSkinPostfix(const std::string& postfix) override;
@@ -78,8 +80,7 @@ protected:
     virtual const TKVZSkinElement* FrameElement() const { return Element(); }
     virtual const TKVZSkinElement* CheckElement() const { return nullptr; }
     void SkinChanged() override;
-    // How far down the vertical bar begins.
-    virtual int BarTop() const { return 0; }
+    virtual int GetHeaderHeight() const { return 0; }
 
     void Resize() override;
 
@@ -87,12 +88,14 @@ protected:
     TKVZHScrollBar* const h_scroll_ = new TKVZHScrollBar(this);
 
 private:
+    void ShareImageChanged();
     TRect BarsRect() const;
     template <class Bar>
     void SetRange(Bar& bar, const ScrollRange& range);
     void PlaceBars();
     void DressBars();
     std::vector<TBitmap> FramePieces() const;
+    void PaintBorder();
     void ScrollChange(TComponent*) { Scrolled(); }
 
     bool arranged_ = false;
