@@ -44,8 +44,11 @@ public:
             small_->Add(Icon(16, kind));
             large_->Add(Icon(32, kind));
         }
-        for (const ShellItem& file : folder.Children().value_or(std::vector<ShellItem>()))
-            files_.push_back({file, file.IsFolder() ? -1 : AddThumbnail(file)});
+        for (const ShellItem& file : folder.Children().value_or(std::vector<ShellItem>())) {
+            TBitmap const picture = file.IsFolder() ? TBitmap() : Load(file);
+            Kind const kind = file.IsFolder() ? kFolder : picture.Empty() ? kFile : kPicture;
+            files_.push_back({file, kind, AddThumbnail(picture.Empty() ? Icon(48, kind) : picture)});
+        }
     }
 
     void Fill(TKVZListView& list) const
@@ -53,10 +56,10 @@ public:
         list.SetSmallImages(small_);
         list.SetLargeImages(large_);
         list.SetThumbImages(thumbnails_);
-        for (const auto& [file, thumbnail] : files_) {
+        for (const auto& [file, kind, thumbnail] : files_) {
             TKVZListItem* const item = list.Items.Add();
             item->SetCaption(file.DisplayName());
-            item->SetImageIndex(file.IsFolder() ? kFolder : thumbnail >= 0 ? kPicture : kFile);
+            item->SetImageIndex(kind);
             item->SetStateIndex(thumbnail);
             std::string const size = std::to_string((file.Details().size + 1023) / 1024) + " KB";
             item->SubItems = {file.IsFolder() ? "" : size, file.TypeName()};
@@ -67,18 +70,21 @@ public:
 private:
     struct File {
         ShellItem item;
+        Kind kind;
         int thumbnail;
     };
 
-    // -1 when the file is no picture.
-    int AddThumbnail(const ShellItem& file)
+    // Empty when the file is no picture.
+    static TBitmap Load(const ShellItem& file)
     {
         constexpr int64_t kLargest = 20 << 20;
-        TBitmap const picture = file.Details().size < kLargest ? TBitmap::Load(file.Path()) : TBitmap();
-        if (picture.Empty())
-            return -1;
+        return file.Details().size < kLargest ? TBitmap::Load(file.Path()) : TBitmap();
+    }
+
+    int AddThumbnail(const TBitmap& picture)
+    {
         TSize const room{thumbnails_->Width(), thumbnails_->Height()};
-        double const scale = std::min(1.0 * room.width / picture.Width(), 1.0 * room.height / picture.Height());
+        double const scale = std::min({1.0, 1.0 * room.width / picture.Width(), 1.0 * room.height / picture.Height()});
         TSize const size{static_cast<int>(picture.Width() * scale), static_cast<int>(picture.Height() * scale)};
         TBitmap thumbnail(room.width, room.height);
         TRect const place = TRect::At({(room.width - size.width) / 2, (room.height - size.height) / 2}, size);
@@ -98,7 +104,7 @@ Sample const list_view("disctorch.TKVZListView",
         TRect const place{10, 10, 410, 240};
         for (TViewStyle view : {vsReport, vsList, vsIcon, vsSmallIcon}) {
             auto* const list = stage.Add<TKVZListView>(place.Moved(view % 2 * 410, view / 2 * 240));
-            for (auto [caption, width] : {std::pair{"Name", 190}, {"Size", 70}, {"Type", 130}}) {
+            for (auto [caption, width] : {std::pair{"Name", 190}, {"Size", 70}, {"Type", 115}}) {
                 TKVZListColumn* const column = list->Columns.Add();
                 column->SetCaption(caption);
                 column->SetWidth(width);
