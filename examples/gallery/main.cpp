@@ -72,19 +72,12 @@ const Sample& Find(const std::string& name)
     throw UsageError(message);
 }
 
-void PutSkinOn(ui::TForm&)
-{
-    throw std::runtime_error("There is no skin yet");
-}
-
 ui::TForm& Open(const Sample& sample, bool skinned)
 {
     auto* const form = new ui::TForm(&ui::Application());
     form->Caption = sample.name;
     form->Position = ui::poScreenCenter;
     form->SetBounds(0, 0, sample.size.width, sample.size.height);
-    if (skinned)
-        PutSkinOn(*form);
     Stage stage(*form, skinned);
     sample.make(stage);
     form->Loaded();

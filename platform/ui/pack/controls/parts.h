@@ -64,8 +64,8 @@ protected:
             return skNormal;
         return part == pressed_ ? skDown : pressed_ == kNoPart ? skActive : skNormal;
     }
-    int Pressed() const { return pressed_; }
-    int Hot() const { return hot_; }
+    int PressedPart() const { return pressed_; }
+    int HotPart() const { return hot_; }
     TPoint Pointer() const { return pointer_; } // where it was last
 
     virtual bool Presses(TMouseButton button) const { return button == mbLeft; }
