@@ -1,8 +1,9 @@
 #pragma once
 
-#include "disctorch/kvz/lists/item_grid.h"
+#include "item_grid.h"
+#include "scrolled_control.h"
+
 #include "disctorch/kvz/lists/model/check_list_items.h"
-#include "disctorch/kvz/lists/scrolled_control.h"
 
 namespace disctorch {
 

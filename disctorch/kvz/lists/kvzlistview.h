@@ -1,11 +1,12 @@
 #pragma once
 
-#include "disctorch/kvz/lists/in_place_editor.h"
-#include "disctorch/kvz/lists/item_grid.h"
+#include "in_place_editor.h"
+#include "item_grid.h"
+#include "scrolled_control.h"
+
 #include "disctorch/kvz/lists/model/list_columns.h"
 #include "disctorch/kvz/lists/model/list_items.h"
 #include "disctorch/kvz/lists/model/sorting.h"
-#include "disctorch/kvz/lists/scrolled_control.h"
 #include "platform/ui/draw/image_list.h"
 
 namespace disctorch {

@@ -3,7 +3,6 @@
 #include <iterator>
 
 namespace disctorch {
-
 namespace {
 
 constexpr int kDragDistance = 3;

@@ -1,9 +1,8 @@
 #include "kvzlistview.h"
 
-#include "disctorch/kvz/lists/letter_widths.h"
+#include "letter_widths.h"
 
 namespace disctorch {
-
 namespace {
 
 constexpr int kColumnGap = 10;

@@ -1,9 +1,8 @@
-#include "disctorch/kvz/lists/kvzlistview.h"
+#include "kvzlistview.h"
 
-#include "disctorch/kvz/lists/list_images.h"
+#include "list_images.h"
 
 namespace disctorch {
-
 namespace {
 
 TColor Darker(TColor color)
@@ -262,10 +261,7 @@ void TKVZListView::PaintHeaderText(int index, TRect rect)
 
 void TKVZListView::PaintHeaderFace(const TRect& rect, TColor top, TColor bottom)
 {
-    if (Gradient)
-        canvas_.GradientDown(rect, top, bottom);
-    else
-        canvas_.FillRect(rect, top);
+    FillFace(canvas_, rect, top, bottom, Gradient);
     canvas_.FillRect(
         {rect.left, rect.bottom - 1, rect.right, rect.bottom}, BorderStyle == sRect3D ? clBtnShadow : LineColor());
 }

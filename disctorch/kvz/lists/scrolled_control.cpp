@@ -62,9 +62,9 @@ TRect ScrolledControl::InsideBorder() const
     if (!ShowBorder)
         return ClientRect();
     if (!FrameElement())
-        return ClientRect().Inset(BorderStyle == sRect3D ? 2 : 1);
-    auto const pieces = FramePieces();
-    return {pieces[6].Width(), pieces[4].Height(), Width() - pieces[7].Width(), Height() - pieces[5].Height()};
+        return ClientRect().Inset(BorderStyle == sFlatRect ? 1 : 2);
+    const SkinPictures& frame = FrameElement()->GetPictures();
+    return {frame[6].Width(), frame[4].Height(), Width() - frame[7].Width(), Height() - frame[5].Height()};
 }
 
 // Without a skin the bars lie on the inner line of the frame, or on the whole of it when it is flat.
@@ -99,7 +99,7 @@ void ScrolledControl::PlaceBars()
     h_scroll_->SetVisible(h_shown_);
     v_scroll_->SetBounds({right, top, rect.right, h_shown_ ? bottom : rect.bottom});
     h_scroll_->SetBounds({rect.left, bottom, v_shown_ ? right : rect.right, rect.bottom});
-    if (BorderStyle == sFlatRoundRect)
+    if (BorderStyle == sFlatRoundRect && !FrameElement())
         SetRegion(TRegion::Rounded(rect, 5));
     else
         SetRegion({});
@@ -126,11 +126,6 @@ void ScrolledControl::DressBars()
 
 // Painting.
 
-std::vector<TBitmap> ScrolledControl::FramePieces() const
-{
-    return FrameElement()->GetPictures().Pieces(Active() ? 8 : 0, 8, 16);
-}
-
 void ScrolledControl::PaintFrame()
 {
     PaintBorder();
@@ -145,14 +140,15 @@ void ScrolledControl::PaintBorder()
     TRect const all = ClientRect();
     TColor const back = BackColor();
     if (ShowBorder && FrameElement()) {
-        DrawSkinFrame(canvas_, all, FramePieces(), back, FrameElement()->GetPictures().HasMasks());
+        const SkinPictures& frame = FrameElement()->GetPictures();
+        DrawSkinFrame(canvas_, all, frame.Pieces(Active() ? 8 : 0, 8, 16), back, frame.HasMasks());
         return;
     }
     canvas_.FillRect(all, back);
     if (!ShowBorder)
         return;
     if (BorderStyle != sRect3D) {
-        canvas_.RoundRect(all, BorderStyle == sFlatRoundRect ? 5 : 0, LineColor(), clNone);
+        DrawFlatBorder(canvas_, all, BorderStyle, LineColor());
         return;
     }
     int const right = all.right - 1;

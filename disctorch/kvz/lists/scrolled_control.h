@@ -94,7 +94,6 @@ private:
     void SetRange(Bar& bar, const ScrollRange& range);
     void PlaceBars();
     void DressBars();
-    std::vector<TBitmap> FramePieces() const;
     void PaintBorder();
     void ScrollChange(TComponent*) { Scrolled(); }
 

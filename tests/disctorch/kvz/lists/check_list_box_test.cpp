@@ -1,7 +1,5 @@
+#include "../../../platform/ui/control/desk.h"
 #include "disctorch/kvz/lists/kvzchecklistbox.h"
-#include "platform/ui/host/headless/headless.h"
-
-#include <gmock/gmock.h>
 
 namespace disctorch {
 namespace {
@@ -11,22 +9,12 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 // Seven rows of 13 pixels.
-class CheckListBoxTest : public testing::Test {
+class CheckListBoxTest : public Desk {
 protected:
     CheckListBoxTest()
     {
-        HeadlessHost::Install();
-        form->SetBounds(0, 0, 400, 300);
-        box->SetParent(form);
-        box->SetBounds(0, 0, 150, 100);
         for (char letter = '0'; letter <= '9'; letter++)
             box->Items.Add(std::string("item ") + letter);
-        form->Show();
-        Application().ProcessMessages();
-    }
-    ~CheckListBoxTest() override
-    {
-        delete form;
         Application().ProcessMessages();
     }
 
@@ -46,9 +34,7 @@ protected:
         return selected;
     }
 
-    TForm* const form = new TForm(nullptr);
-    TKVZCheckListBox* const box = new TKVZCheckListBox(form);
-    Person person;
+    TKVZCheckListBox* const box = Add<TKVZCheckListBox>(&form, {0, 0, 150, 100});
 };
 
 TEST_F(CheckListBoxTest, OneIsSelectedAtATime)

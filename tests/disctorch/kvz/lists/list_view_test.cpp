@@ -1,7 +1,5 @@
+#include "../../../platform/ui/control/desk.h"
 #include "disctorch/kvz/lists/kvzlistview.h"
-#include "platform/ui/host/headless/headless.h"
-
-#include <gmock/gmock.h>
 
 #include <functional>
 
@@ -13,14 +11,10 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 // A table of 20 items with three columns of 100 pixels; its rows begin below a header.
-class ListViewTest : public testing::Test {
+class ListViewTest : public Desk {
 protected:
     ListViewTest()
     {
-        HeadlessHost::Install();
-        form->SetBounds(0, 0, 500, 400);
-        list->SetParent(form);
-        list->SetBounds(0, 0, 340, 200);
         list->MultiSelect = true;
         for (const char* caption : {"Name", "Size", "Kind"}) {
             list->Columns.Add()->SetCaption(caption);
@@ -30,12 +24,6 @@ protected:
             list->Items.Add()->SetCaption(std::string("item ") + letter);
             list->Items[list->Items.Count() - 1]->SubItems = {"1 KB", "text"};
         }
-        form->Show();
-        Application().ProcessMessages();
-    }
-    ~ListViewTest() override
-    {
-        delete form;
         Application().ProcessMessages();
     }
 
@@ -55,9 +43,7 @@ protected:
         return selected;
     }
 
-    TForm* const form = new TForm(nullptr);
-    TKVZListView* const list = new TKVZListView(form);
-    Person person;
+    TKVZListView* const list = Add<TKVZListView>(&form, {0, 0, 340, 200});
 };
 
 TEST_F(ListViewTest, ClicksSelectAsTheModifiersSay)
@@ -90,7 +76,7 @@ TEST_F(ListViewTest, ClicksSelectAsTheModifiersSay)
 
 TEST_F(ListViewTest, KeysFollowTheView)
 {
-    auto* const thumbs = new TImageList(form, 60, 40);
+    auto* const thumbs = new TImageList(&form, 60, 40);
     list->SetThumbImages(thumbs);
     // From item 6; two thumbnails lie in a row and 12 small items in a column.
     struct {

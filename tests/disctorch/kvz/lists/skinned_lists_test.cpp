@@ -1,115 +1,74 @@
+#include "../controls/skinned_desk.h"
 #include "disctorch/kvz/lists/kvzchecklistbox.h"
 #include "disctorch/kvz/lists/kvzlistview.h"
-#include "platform/base/files.h"
-#include "platform/ui/host/headless/headless.h"
-
-#include <gtest/gtest.h>
-
-#include <filesystem>
 
 namespace disctorch {
 namespace {
 
-TBitmap Piece(int width, int height, TColor color)
-{
-    TBitmap piece(width, height);
-    TCanvas(piece).FillRect(piece.Area(), color);
-    return piece;
-}
+class SkinnedListsTest : public SkinnedDesk {
+protected:
+    SkinnedListsTest()
+    {
+        auto list_pictures = Frame();
+        for (TColor color : {clSilver, clWhite, clGray})
+            list_pictures.insert(list_pictures.end(), 3, Filled({2, 21}, color));
+        list_pictures.insert(list_pictures.end(), 4, Filled({1, 21}, clBlack));
 
-// A frame 3 pixels wide, 4 high, in a blue that turns red under the pointer.
-std::vector<TBitmap> Frame()
-{
-    std::vector<TBitmap> pictures;
-    for (TColor color : {clBlue, clRed}) {
-        pictures.insert(pictures.end(), 4, Piece(3, 4, color));
-        pictures.insert(pictures.end(), 2, Piece(1, 4, color));
-        pictures.insert(pictures.end(), 2, Piece(3, 1, color));
+        std::vector<KvzSkinRecord> records{
+            Record("Frame", {Hex(0x010101), Hex(0x020202)}),
+            Record("Check"),
+            Record("TKVZListView", {Hex(0x010101), Hex(0x020202), Hex(0x030303), Hex(0x040404)}),
+            Record("TKVZCheckListBox", {Hex(0x050505), Hex(0x060606)}),
+        };
+        records[0].SetPictures(Frame(), false);
+        records[1].SetPictures(std::vector(6, Filled({9, 9}, clBlack)), false);
+        records[2].SetPictures(list_pictures, false);
+        records[2].links = {{"Check", ""}};
+        records[3].links = {{"Frame", ""}, {"Check", ""}};
+        PutOn(std::move(records));
     }
-    return pictures;
-}
 
-std::string SkinFile()
+    // 3 pixels wide and 4 high, blue and then red.
+    static std::vector<TBitmap> Frame()
+    {
+        std::vector<TBitmap> pictures;
+        for (TColor color : {clBlue, clRed}) {
+            pictures.insert(pictures.end(), 4, Filled({3, 4}, color));
+            pictures.insert(pictures.end(), 2, Filled({1, 4}, color));
+            pictures.insert(pictures.end(), 2, Filled({3, 1}, color));
+        }
+        return pictures;
+    }
+};
+
+TEST_F(SkinnedListsTest, AListViewTakesFrameHeaderAndColours)
 {
-    auto list_pictures = Frame();
-    for (TColor color : {clSilver, clWhite, clGray})
-        list_pictures.insert(list_pictures.end(), 3, Piece(2, 21, color));
-    list_pictures.insert(list_pictures.end(), 4, Piece(1, 21, clBlack));
-
-    auto const record = [](const char* name, std::vector<TColor> colors, const std::vector<TBitmap>& pictures) {
-        KvzSkinRecord record;
-        record.name = name;
-        record.colors = std::move(colors);
-        record.SetPictures(pictures, false);
-        return record;
-    };
-    KvzSkinFile skin;
-    skin.records = {
-        record("Frame", {Rgb(1, 1, 1), Rgb(2, 2, 2)}, Frame()),
-        record("Check", {}, std::vector(6, Piece(9, 9, clBlack))),
-        record("TKVZListView", {Rgb(1, 1, 1), Rgb(2, 2, 2), Rgb(3, 3, 3), Rgb(4, 4, 4)}, list_pictures),
-        record("TKVZCheckListBox", {Rgb(5, 5, 5), Rgb(6, 6, 6)}, {}),
-    };
-    skin.records[2].links = {{"Check", ""}};
-    skin.records[3].links = {{"Frame", ""}, {"Check", ""}};
-
-    std::string const path = testing::TempDir() + "lists.kvz";
-    base::ReplaceFile(path, skin.Write());
-    return path;
-}
-
-template <class List>
-List* Show(TForm& form, TKVZSkinContainer& skin)
-{
-    form.SetBounds(0, 0, 200, 150);
-    auto* const list = new List(&form);
-    list->SetParent(&form);
-    list->SetBounds(0, 0, 200, 150);
-    list->SetSkinContainer(&skin);
-    return list;
-}
-
-TEST(SkinnedLists, TakeFrameHeaderAndColours)
-{
-    HeadlessHost::Install();
-    TForm form(nullptr);
-    auto* const skin = new TKVZSkinContainer(&form);
-    skin->SetPath(SkinFile());
-    auto* const list = Show<TKVZListView>(form, *skin);
+    auto* const list = Add<TKVZListView>(&form, {0, 0, 200, 150});
+    list->SetSkinContainer(&container);
     list->Columns.Add()->SetWidth(100);
     list->Items.Add()->SetCaption("item");
     list->SetItemIndex(0);
-    form.Show();
     list->SetFocus();
 
-    const TBitmap& picture = form.Compose();
-    auto const color = [&](int x, int y) { return static_cast<TColor>(picture.Pixel(x, y) & 0xFFFFFF); };
     EXPECT_EQ(list->GetItemRect(0).TopLeft(), (TPoint{3, 4 + 21}));
-    EXPECT_EQ(color(0, 70), 0xFF0000); // red, as pixels have it
-    EXPECT_EQ(color(150, 10), 0xFFFFFF);
-    EXPECT_EQ(color(7, 27), 0x030303);
-    EXPECT_EQ(color(150, 100), 0x020202);
+    EXPECT_EQ(PixelOf(list, {0, 70}), clRed);
+    EXPECT_EQ(PixelOf(list, {150, 10}), clWhite);
+    EXPECT_EQ(PixelOf(list, {7, 27}), Hex(0x030303));
+    EXPECT_EQ(PixelOf(list, {150, 100}), Hex(0x020202));
 
-    delete skin;
-    form.Compose();
+    list->SetSkinContainer(nullptr);
     EXPECT_EQ(list->GetItemRect(0).left, 2);
 }
 
-TEST(SkinnedLists, ACheckListHasThemInLinks)
+TEST_F(SkinnedListsTest, ACheckListHasFrameAndBoxesInLinks)
 {
-    HeadlessHost::Install();
-    TForm form(nullptr);
-    auto* const skin = new TKVZSkinContainer(&form);
-    skin->SetPath(SkinFile());
-    auto* const box = Show<TKVZCheckListBox>(form, *skin);
-    box->Items.Add("item");
+    auto* const box = Add<TKVZCheckListBox>(&form, {0, 0, 200, 150});
     box->TabStop = false;
-    form.Show();
-    Person().MoveTo(TPoint{900, 900});
-    const TBitmap& picture = form.Compose();
-    EXPECT_EQ(picture.Pixel(0, 70) & 0xFFFFFF, 0x0000FFu);
-    EXPECT_EQ(picture.Pixel(100, 6) & 0xFFFFFF, 0x050505u);
-    EXPECT_EQ(picture.Pixel(100, 100) & 0xFFFFFF, 0x010101u);
+    box->SetSkinContainer(&container);
+    box->Items.Add("item");
+    EXPECT_EQ(PixelOf(box, {0, 70}), clBlue);
+    EXPECT_EQ(PixelOf(box, {100, 6}), Hex(0x050505));
+    EXPECT_EQ(PixelOf(box, {100, 100}), Hex(0x010101));
 }
 
 }
