@@ -1,5 +1,6 @@
 #pragma once
 
+#include <type_traits>
 #include <utility>
 
 namespace ui {
@@ -12,8 +13,9 @@ void TellOfChange(TControl* control, void (TControl::*changed)());
 }
 
 // A published value of a control: read and assigned like a member. Assigning another value tells the control, which
-// repaints itself unless the property names another function.
-template <class T>
+// repaints itself unless the property names another function. What is no control, such as a menu item, always names
+// one.
+template <class T, class Owner = TControl>
 class Property {
 public:
     template <class Control>
@@ -24,7 +26,7 @@ public:
     template <class Control, class Class>
     Property(Control* control, T value, void (Class::*changed)())
         : control_(control)
-        , changed_(static_cast<void (TControl::*)()>(changed))
+        , changed_(static_cast<void (Owner::*)()>(changed))
         , value_(std::move(value))
     {
     }
@@ -36,7 +38,10 @@ public:
         if (value == value_)
             return;
         value_ = std::move(value);
-        detail::TellOfChange(control_, changed_);
+        if constexpr (std::is_same_v<Owner, TControl>)
+            detail::TellOfChange(control_, changed_);
+        else
+            (control_->*changed_)();
     }
 
     operator const T&() const { return value_; }
@@ -45,8 +50,8 @@ public:
     friend bool operator==(const Property& property, const T& value) { return property.value_ == value; }
 
 private:
-    TControl* control_;
-    void (TControl::*changed_)() = nullptr;
+    Owner* control_;
+    void (Owner::*changed_)() = nullptr;
     T value_;
 };
 
