@@ -7,12 +7,13 @@
 namespace pictoreel {
 
 TKIVTimeLine3::TKIVTimeLine3(TComponent* owner)
-    : TWinControl(owner)
+    : TspSkinCustomControl(owner)
     , TimelineRows(static_cast<TKIVTimeLine3&>(*this))
     , area_(new TKIVLineContainer3(*this))
 {
     ControlStyle = {csOpaque, csDoubleClicks};
     TabStop = true;
+    SetSkinDataName("KIVTimeline");
     area_->SetParent(this);
     Arrange();
 }
@@ -22,7 +23,7 @@ void TKIVTimeLine3::Leave()
 {
     SetScale(nullptr);
     Clear();
-    TWinControl::Leave();
+    TspSkinCustomControl::Leave();
 }
 
 void TKIVTimeLine3::SetScale(TKIVScaleSlider3* scale)
@@ -59,7 +60,7 @@ void TKIVTimeLine3::Arrange()
 void TKIVTimeLine3::Resize()
 {
     Arrange();
-    TWinControl::Resize();
+    TspSkinCustomControl::Resize();
 }
 
 void TKIVTimeLine3::HeadWidthChanged()
@@ -70,13 +71,32 @@ void TKIVTimeLine3::HeadWidthChanged()
 
 void TKIVTimeLine3::FontChanged()
 {
-    TWinControl::FontChanged();
+    TspSkinCustomControl::FontChanged();
     FullRedrawLines();
+}
+
+void TKIVTimeLine3::SetSkinData(TspSkinData* skin_data)
+{
+    TspSkinCustomControl::SetSkinData(skin_data);
+    if (scale_)
+        scale_->SetSkinData(skin_data);
+}
+
+void TKIVTimeLine3::ChangeSkinData()
+{
+    TspSkinCustomControl::ChangeSkinData();
+    RowsChanged();
+}
+
+// What the parts leave free.
+void TKIVTimeLine3::CreateControlDefaultImage(TCanvas& canvas)
+{
+    look::PaintBackground(canvas, *this, ClientRect());
 }
 
 void TKIVTimeLine3::SetEnabled(bool enabled)
 {
-    TWinControl::SetEnabled(enabled);
+    TspSkinCustomControl::SetEnabled(enabled);
     area_->SetEnabled(enabled);
     if (scale_)
         scale_->SetEnabled(enabled);
@@ -218,13 +238,13 @@ std::vector<int> TKIVTimeLine3::Guides() const
 void TKIVTimeLine3::PaintMovedClip(
     TCanvas& canvas, const TKIVLine3& line, double start, double end, const timeline_events::RectDraw& event)
 {
-    TRect const band = TKIVLine3::ClipBand(line.DrawRect());
+    TRect const band = line.ClipBand(line.DrawRect());
     TRect const frame{
         std::max<int>(PixelOf(start), HeadWidth), band.top, std::max<int>(PixelOf(end), HeadWidth), band.bottom};
     bool default_draw = true;
     event(this, canvas, frame, default_draw);
     if (default_draw)
-        look::PaintFrame(canvas, frame);
+        look::PaintFrame(canvas, frame, look::LinesOf(this).frame);
 }
 
 void TKIVTimeLine3::ZoomIn()

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "align.h"
 #include "platform/ui/core/strings.h"
 #include "platform/ui/draw/image_list.h"
+#include "platform/ui/pack/skin_control.h"
 #include "ruler.h"
 #include "timeline_rows.h"
 
@@ -64,7 +64,7 @@ struct TKIVDragDrop3 {
 //
 // Groups, tracks and clips are made here and changed by their own functions. What the user changes is told by the
 // events: before it is done, with the chance to correct or refuse it, and after.
-class TKIVTimeLine3 : public TWinControl, public TimelineRows {
+class TKIVTimeLine3 : public TspSkinCustomControl, public TimelineRows {
 public:
     explicit TKIVTimeLine3(TComponent* owner);
 
@@ -197,7 +197,13 @@ public:
     timeline_events::WantKey OnWMChar; // before shortcuts and the form's own keys
     timeline_events::Button OnButtonClick; // without it they zoom in, zoom out and show all
 
+    void SetSkinData(TspSkinData* skin_data) override;
+    void ChangeSkinData() override;
+
 protected:
+    void CalcSize(int&, int&) const override { } // a skin never resizes it
+    void CreateControlDefaultImage(TCanvas& canvas) override;
+    void CreateControlSkinImage(TCanvas& canvas) override { CreateControlDefaultImage(canvas); }
     void Resize() override;
     void FontChanged() override;
     void CaptionChanged() override { FullRedrawLines(); }

@@ -182,7 +182,7 @@ public:
     // 120 is one notch up. First to the control with the focus, then to the one under the pointer; an unhandled one
     // goes to the parent.
     virtual bool MouseWheel(TShiftState shift, int delta, TPoint place);
-    // The inherited one opens PopupMenu.
+    // The place is in the control. The inherited one opens PopupMenu.
     static constexpr TPoint kFromKeyboard{-1, -1};
     virtual bool ContextMenu(TPoint place);
     // The text to show for this place; with hint windows the form asks while the pointer rests.
@@ -190,6 +190,7 @@ public:
         std::string text;
         TPoint place; // where the window appears, on the screen
         TRect area; // of the control; the hint stays while the pointer is in it
+        TPoint pointer; // in the control
         intptr_t data = 0;
     };
     virtual bool HintShow(HintRequest& request);
@@ -224,6 +225,7 @@ private:
     // Itself, when it can have children.
     virtual TWinControl* Windowed() { return nullptr; }
     void Depart();
+    void LeaveForm();
     void LeaveParent();
     void LoseInput();
     void KeepInPicture(const TRect& seen);

@@ -126,9 +126,10 @@ void FormInput::Pressed(TMouseButton button, TPoint place, TShiftState shift)
         return;
     Deliver([&] {
         Application().CancelHint();
-        if (!form_.Active())
-            form_.Activate();
-        Mouse::Main().Press(form_, button, place, shift);
+        Ref<TForm> const still_there = &form_;
+        form_.Activate();
+        if (still_there)
+            Mouse::Main().Press(form_, button, place, shift);
     });
 }
 

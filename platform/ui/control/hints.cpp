@@ -91,7 +91,8 @@ void Hints::Activate(TPoint screen)
     TControl* const control = Screen().ControlAt(screen, true);
     if (!ShowsHint(control))
         return;
-    TControl::HintRequest request{ShortHint(control), screen + TPoint{0, kBelowPointer}, control->ClientRect()};
+    TControl::HintRequest request{
+        ShortHint(control), screen + TPoint{0, kBelowPointer}, control->ClientRect(), control->ScreenToClient(screen)};
     if (!control->HintShow(request) || request.text.empty())
         return;
     area_ = request.area.Moved(control->ClientToScreen({}));

@@ -42,6 +42,34 @@ struct TspDataSkinCustomControl : TspDataSkinControl {
 // A control whose main piece has no room between its corners is as wide or high as that piece.
 void LimitToPiece(const TspDataSkinControl* record, int& width, int& height);
 
+// A button, and what else answers to the pointer as a whole.
+struct TspDataSkinButtonControl : TspDataSkinCustomControl {
+    static constexpr const char* kType = "button";
+    using TspDataSkinCustomControl::TspDataSkinCustomControl;
+
+    SkinLooks Looks{this, SkinRect};
+    SkinValue<TRect> FocusRect{this, "focusrect"}; // drawn over it, cut like the main piece
+    SkinFontValue Font{this, {"fontname", "fontheight", "fontstyle", "fontcolor"}, 14};
+    SkinValue<TColor> ActiveFontColor{this, "activefontcolor"};
+    SkinValue<TColor> DownFontColor{this, "downfontcolor"};
+    SkinValue<TColor> DisabledFontColor{this, "disabledfontcolor", clGray};
+
+    TFont FontIn(TSkinState state) const;
+};
+
+struct TspDataSkinScrollBarControl : TspDataSkinCustomControl {
+    static constexpr const char* kType = "scrollbar";
+    using TspDataSkinCustomControl::TspDataSkinCustomControl;
+
+    SkinCutValue Thumb{this, "thumbrect", "thumblefttoppoint", "thumbrightbottompoint"};
+    SkinLooks ThumbLooks{this, Thumb.Place};
+    // The arrows at the ends; a bar may have none.
+    SkinValue<TRect> UpButtonRect{this, "upbuttonrect"};
+    SkinLooks UpButtonLooks{this, UpButtonRect};
+    SkinValue<TRect> DownButtonRect{this, "downbuttonrect"};
+    SkinLooks DownButtonLooks{this, DownButtonRect};
+};
+
 struct TspDataSkinTrackBarControl : TspDataSkinCustomControl {
     static constexpr const char* kType = "trackbar";
     using TspDataSkinCustomControl::TspDataSkinCustomControl;

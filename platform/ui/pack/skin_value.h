@@ -117,6 +117,21 @@ public:
     SkinValue<TPoint> LeftTop, RightBottom;
 };
 
+enum TSkinState { skNormal, skActive, skDown, skDisabled }; // active: the pointer is on it
+
+// Where a place of the picture has its like for the other states, under the same key with "active", "down" and
+// "disabled" before it. One that is empty looks as in the normal state.
+class SkinLooks {
+public:
+    SkinLooks(SkinSection* section, const SkinValue<TRect>& normal);
+    const TRect& operator[](TSkinState state) const;
+
+    SkinValue<TRect> Active, Down, Disabled;
+
+private:
+    const SkinValue<TRect>& normal_;
+};
+
 class SkinFontValue {
 public:
     struct Keys {

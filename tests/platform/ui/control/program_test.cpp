@@ -157,6 +157,9 @@ TEST_F(Program, AnOpenPopupTakesTheKeysWhileItsFormStaysActive)
     auto* list = Add(&popup, {0, 0, 50, 50});
     list->OnKeyDown = [&](TComponent*, TKey&, TShiftState) { Say("list"); };
     popup.Show();
+    person.Key(VK_DOWN);
+    EXPECT_THAT(heard, ElementsAre());
+    list->SetFocus();
     EXPECT_TRUE(form.Active());
     EXPECT_TRUE(list->Focused());
     person.Key(VK_DOWN);

@@ -89,6 +89,12 @@ private:
 
     void MakeAlbum()
     {
+        TKIVMarkers3& markers = timeline_.Scale()->Markers;
+        for (double time : {7000, 21'000})
+            markers.AddMarker(time)->SetFullDraw(true);
+        markers[0]->SetCaption("Lunch");
+        TakeMarkers();
+
         TKIVLineGroup3* const pictures = timeline_.AddGroup();
         pictures->SetCaption("Slideshow");
         TKIVLine3* const photos = AddTrack(pictures, "Photos", *album_.GetSourceLine());
@@ -115,12 +121,6 @@ private:
         loudness->AddPoint(3000, 0.6);
         loudness->AddPoint(26'000, 0.6);
         CurveChanged(nullptr, music, clip, loudness, 0);
-
-        for (double time : {7000, 21'000}) {
-            album_.GetMarkers()->AddMarker()->SetTime(time);
-            timeline_.Scale()->Markers.AddMarker(time)->SetFullDraw(true);
-        }
-        timeline_.Scale()->Markers[0]->SetCaption("Lunch");
     }
 
     TKIVLine3* AddTrack(TKIVLineGroup3* group, std::string name, album::BaseLine& line)
@@ -208,10 +208,17 @@ private:
         ShowAlbum();
     }
 
-    void MarkerMoved(TComponent*, int index)
+    void MarkerMoved(TComponent*, int)
     {
-        album_.GetMarkers()->GetMarker(index)->SetTime(timeline_.Scale()->Markers[index]->Value());
+        TakeMarkers();
         ShowAlbum();
+    }
+
+    void TakeMarkers()
+    {
+        album_.GetMarkers()->RemoveAllMarkers();
+        for (auto& marker : timeline_.Scale()->Markers)
+            album_.GetMarkers()->AddMarker()->SetTime(marker->Value());
     }
 
     TKIVTimeLine3& timeline_;
