@@ -36,7 +36,7 @@ std::string ShortCutToText(TShortCut short_cut)
     if (short_cut.key == 0)
         return "";
     std::string text;
-    for (auto const& [shift, name] : {std::pair(ssShift, "Shift+"), {ssCtrl, "Ctrl+"}, {ssAlt, "Alt+"}})
+    for (auto const& [shift, name] : {std::pair(ssCtrl, "Ctrl+"), {ssShift, "Shift+"}, {ssAlt, "Alt+"}})
         if (short_cut.shift.Has(shift))
             text += name;
     return text + NameOf(short_cut.key);

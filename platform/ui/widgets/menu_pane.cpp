@@ -14,7 +14,7 @@ constexpr int kBarMargin = 6; // on both sides of an item
 int Fit(int start, int alternative_end, int size, int from, int to)
 {
     if (start + size <= to)
-        return start;
+        return std::max(start, from);
     return alternative_end - size >= from ? alternative_end - size : std::max(to - size, from);
 }
 
@@ -49,7 +49,6 @@ MenuPane* MenuPane::OpenWindow(TComponent* owner, TMenu& menu, TMenuItem& above,
     form->BorderStyle = bsNone;
     pane->SetParent(form);
     pane->Align = alClient;
-    pane->TabStop = true;
 
     TSize const size = pane->PlaceItems();
     TRect const screen = Screen().WorkArea();
@@ -60,6 +59,7 @@ MenuPane* MenuPane::OpenWindow(TComponent* owner, TMenu& menu, TMenuItem& above,
                           : Fit(beside.bottom, beside.top, size.height, screen.top, screen.bottom);
     form->SetBounds(TRect::At({left, top}, size));
     form->Show();
+    pane->SetFocus();
     return pane;
 }
 

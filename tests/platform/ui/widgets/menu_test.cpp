@@ -109,8 +109,8 @@ TEST_F(Popups, KeysChoose)
         person.Type(c.typed);
         EXPECT_EQ(Chosen(), c.chosen);
         EXPECT_EQ(Open().size(), c.open);
-        while (!Open().empty())
-            person.Key(VK_ESCAPE);
+        form.Input().Activated(false);
+        form.Activate();
     }
     person.Key('I', ssCtrl);
     EXPECT_THAT(Chosen(), ElementsAre("&Inner"));
