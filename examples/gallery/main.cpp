@@ -1,5 +1,6 @@
 #include "sample.h"
 
+#include "common/skin/suite_skin.h"
 #include "platform/base/files.h"
 #include "platform/base/text.h"
 #include "platform/ui/control/application.h"
@@ -72,11 +73,6 @@ const Sample& Find(const std::string& name)
     throw UsageError(message);
 }
 
-void PutSkinOn(ui::TForm&)
-{
-    throw std::runtime_error("There is no skin yet");
-}
-
 ui::TForm& Open(const Sample& sample, bool skinned)
 {
     auto* const form = new ui::TForm(&ui::Application());
@@ -84,7 +80,7 @@ ui::TForm& Open(const Sample& sample, bool skinned)
     form->Position = ui::poScreenCenter;
     form->SetBounds(0, 0, sample.size.width, sample.size.height);
     if (skinned)
-        PutSkinOn(*form);
+        form->Color = common::SuiteSkin().SkinColors.cBtnFace;
     Stage stage(*form, skinned);
     sample.make(stage);
     form->Loaded();

@@ -77,6 +77,11 @@ private:
     std::string postfix_;
 };
 
+// How elements set the colour and the font of a control: by the number at that index, -1 leaves the control's own, 0
+// gives it the element's first, and any other its parent's.
+void TakeColor(TControl& control, const TKVZSkinElement& element, int index);
+void TakeFont(TControl& control, const TKVZSkinElement& element, int index);
+
 // A control that looks different under the pointer and with the focus.
 class SkinnedControl : public Skinned<TCustomControl> {
 public:

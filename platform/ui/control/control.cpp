@@ -6,14 +6,6 @@
 
 namespace ui {
 
-void detail::TellOfChange(TControl* control, void (TControl::*changed)())
-{
-    if (changed)
-        (control->*changed)();
-    else
-        control->Invalidate();
-}
-
 TControl::TControl(TComponent* owner) : TComponent(owner) { }
 
 TControl::~TControl()

@@ -234,7 +234,10 @@ void FormInput::Activated(bool active)
 
 void FormInput::StateChanged(int window_state)
 {
-    form_.state_ = static_cast<TWindowState>(window_state);
+    Deliver([&] {
+        form_.state_ = static_cast<TWindowState>(window_state);
+        form_.Perform(WM_SIZE);
+    });
 }
 
 void FormInput::CloseAsked()

@@ -31,17 +31,15 @@ public:
     TMenuItem* operator[](int index) const { return static_cast<TMenuItem*>(Items()[index]); }
     void Clear();
 
-    template <class T>
-    using Value = Property<T, TMenuItem>;
     // "&" stands before the letter that chooses the item; "-" alone is a line between others.
-    Value<std::string> Caption{this, "", &TMenuItem::Changed};
-    Value<bool> Checked{this, false, &TMenuItem::Changed};
-    Value<bool> RadioItem{this, false, &TMenuItem::Changed}; // checked with a dot
-    Value<bool> Enabled{this, true, &TMenuItem::Changed};
-    Value<bool> Visible{this, true, &TMenuItem::Changed};
-    Value<bool> Default{this, false, &TMenuItem::Changed}; // in bold letters
-    Value<int> ImageIndex{this, -1, &TMenuItem::Changed};
-    Value<TShortCut> ShortCut{this, {}, &TMenuItem::Changed};
+    Property<std::string> Caption{this, "", &TMenuItem::Changed};
+    Property<bool> Checked{this, false, &TMenuItem::Changed};
+    Property<bool> RadioItem{this, false, &TMenuItem::Changed}; // checked with a dot
+    Property<bool> Enabled{this, true, &TMenuItem::Changed};
+    Property<bool> Visible{this, true, &TMenuItem::Changed};
+    Property<bool> Default{this, false, &TMenuItem::Changed}; // in bold letters
+    Property<int> ImageIndex{this, -1, &TMenuItem::Changed};
+    Property<TShortCut> ShortCut{this, {}, &TMenuItem::Changed};
 
     TNotifyEvent OnClick;
     TMenuMeasureEvent OnMeasureItem; // both in place of the menu's own ways

@@ -2,53 +2,11 @@
 
 namespace ui {
 
-TspSkinCustomButton::TspSkinCustomButton(TComponent* owner) : TspSkinPartsControl(owner)
-{
-    TabStop = true;
-    ControlStyle = {csClickEvents, csCaptureMouse};
-}
-
-TSkinState TspSkinCustomButton::State(int part) const
-{
-    return held_by_key_ && Enabled() ? skDown : TspSkinPartsControl::State(part);
-}
-
-void TspSkinCustomButton::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
-{
-    if (button == mbLeft && CanFocused)
-        SetFocus();
-    TspSkinPartsControl::MouseDown(button, shift, x, y);
-}
-
 void TspSkinCustomButton::KeyDown(TKey& key, TShiftState shift)
 {
-    TspSkinPartsControl::KeyDown(key, shift);
-    if (key == VK_SPACE && !std::exchange(held_by_key_, true))
-        Invalidate();
+    ButtonControl::KeyDown(key, shift);
     if (key == VK_RETURN)
         Click();
-}
-
-void TspSkinCustomButton::KeyUp(TKey& key, TShiftState shift)
-{
-    TspSkinPartsControl::KeyUp(key, shift);
-    if (key != VK_SPACE || !std::exchange(held_by_key_, false))
-        return;
-    Invalidate();
-    Click();
-}
-
-void TspSkinCustomButton::DoEnter()
-{
-    Invalidate();
-    TspSkinPartsControl::DoEnter();
-}
-
-void TspSkinCustomButton::DoExit()
-{
-    held_by_key_ = false;
-    Invalidate();
-    TspSkinPartsControl::DoExit();
 }
 
 TspSkinButton::TspSkinButton(TComponent* owner) : TspSkinCustomButton(owner)

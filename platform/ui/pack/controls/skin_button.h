@@ -5,25 +5,15 @@
 
 namespace ui {
 
-// What is clicked with the pointer, or with the space bar while it has the focus.
-class TspSkinCustomButton : public TspSkinPartsControl {
+// A click with the pointer, the space bar or Enter.
+class TspSkinCustomButton : public ButtonControl<TspSkinCustomControl> {
 public:
-    explicit TspSkinCustomButton(TComponent* owner);
+    using ButtonControl::ButtonControl;
 
-    bool CanFocused = true; // a click takes the focus
-
-    void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override;
     void KeyDown(TKey& key, TShiftState shift) override;
-    void KeyUp(TKey& key, TShiftState shift) override;
-    void DoEnter() override;
-    void DoExit() override;
 
 protected:
-    TSkinState State(int part = 0) const override;
     const TspDataSkinButtonControl* GetSkinData() const override { return Record<TspDataSkinButtonControl>(); }
-
-private:
-    bool held_by_key_ = false;
 };
 
 // Shows a caption, a picture, or both side by side.

@@ -1,0 +1,104 @@
+#include "skin.h"
+
+#include "disctorch/kvz/skin/styles.h"
+
+#include "platform/base/files.h"
+#include "platform/ui/draw/smooth.h"
+
+namespace gallery {
+namespace {
+
+using namespace disctorch;
+
+constexpr TColor kPaper = clWhite, kWindow = Hex(0xF3F4F6), kTrack = Hex(0xE5E8ED), kLine = Hex(0xC9CED6);
+constexpr TColor kText = Hex(0x24292F);
+
+struct Box {
+    TColor inside;
+    TColor line = clNone;
+    double radius = 3;
+    int margin = 0;
+};
+
+TBitmap Draw(TSize size, const Box& box, TColor behind = clNone)
+{
+    TBitmap picture(size.width, size.height);
+    TCanvas canvas(picture);
+    if (behind != clNone)
+        canvas.FillRect(picture.Area(), behind);
+    double const inset = box.margin + (box.line == clNone ? 0 : 0.5);
+    TSmoothCanvas shape(canvas);
+    shape.RoundRect({inset, inset, size.width - inset, size.height - inset}, box.radius).Fill(box.inside);
+    if (box.line != clNone)
+        shape.Stroke(box.line, 1);
+    return picture;
+}
+
+TBitmap Part(const TBitmap& picture, const TRect& part)
+{
+    TBitmap cut(part.Width(), part.Height());
+    TCanvas(cut).Copy(0, 0, picture, part);
+    return cut;
+}
+
+KvzSkinRecord Record(const std::string& name, std::vector<TColor> colors = {}, std::vector<int32_t> data = {})
+{
+    KvzSkinRecord record;
+    record.name = name;
+    record.colors = std::move(colors);
+    record.data = std::move(data);
+    return record;
+}
+
+// A thumb in a groove, without arrows.
+KvzSkinRecord ScrollBar(bool vertical)
+{
+    constexpr int kThick = 17, kArrow = 4, kCap = 8;
+    auto const along = [&](int length) { return vertical ? TSize{kThick, length} : TSize{length, kThick}; };
+    auto const part = [&](int from, int to) {
+        return vertical ? TRect{0, from, kThick, to} : TRect{from, 0, to, kThick};
+    };
+    std::vector<TBitmap> pictures;
+    for (TColor thumb : {Hex(0xB4BAC4), Hex(0x9AA3B2), Hex(0x7F8998)}) {
+        TBitmap const whole = Draw(along(2 * kCap + 1), {thumb, clNone, 3.5, 5}, kTrack);
+        TBitmap const end = Draw(along(kArrow), {kTrack, clNone, 0}, kTrack);
+        pictures.insert(pictures.end(),
+            {end, end, Part(whole, part(0, kCap)), Part(whole, part(kCap + 1, 2 * kCap + 1)),
+                Part(whole, part(kCap, kCap + 1)), Draw(along(1), {kTrack, clNone, 0})});
+    }
+    KvzSkinRecord record = Record(vertical ? "TKVZVScrollBar" : "TKVZHScrollBar");
+    record.SetPictures(pictures, false);
+    return record;
+}
+
+KvzSkinFile SampleSkin()
+{
+    KvzSkinFile skin;
+    skin.records = {
+        Record("TKVZPanel", {kPaper, kLine}, {0, -1, sFlatRect}),
+        Record("TKVZBoundlessSlider", {kLine, kTrack, Hex(0x2563EB), kTrack}),
+        ScrollBar(false),
+        ScrollBar(true),
+    };
+    return skin;
+}
+
+}
+
+TKVZSkinContainer* KvzSkin(Stage& stage)
+{
+    if (!stage.Skinned())
+        return nullptr;
+    stage.Form().Color = kWindow;
+    static auto* const container = [] {
+        base::TempFolder const folder;
+        base::Path const path = folder.Location() / "skin";
+        base::ReplaceFile(path, SampleSkin().Write());
+        auto* made = new TKVZSkinContainer(nullptr);
+        made->SetPath(path);
+        return made;
+    }();
+    return container;
+}
+
+}
