@@ -336,15 +336,9 @@ void CVideoFile::FillAudioBuffer(int32_t samples, double length)
     }
 }
 
-bool CVideoFile::ReadSubPicture(ComPtr<IVODUzuruData>& data)
+bool CVideoFile::ReadSubPicture(double time, ComPtr<IVODUzuruData>& data)
 {
-    if (!reader_)
-        return false;
-    if (setting_.sub_picture_track == -1 || reader_->ReadData(data) != S_OK || !data)
-        return true;
-    data->SetTimeStamp((data->TimeStamp() - setting_.start_time) / setting_.speed);
-    data->SetDuration(data->Duration() / setting_.speed);
-    return true;
+    return reader_ && reader_->ReadData(FileTime(time), data) == S_OK;
 }
 
 double CVideoFile::Seek(double time, SeekMode mode)

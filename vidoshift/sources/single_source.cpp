@@ -303,8 +303,8 @@ HRESULT CKIVXMLSingleVideoSource::ReadData(IUnknown** ppunkData)
     if (!ppunkData)
         return S_FALSE;
     ComPtr<IVODUzuruData> data;
-    if (opened_ && list_.ReadSubPicture(video_.index, data) && data)
-        data->SetTimeStamp(data->TimeStamp() + composition_.settings.GetItem(video_.index)->start);
+    if (opened_ && list_.ReadSubPicture(video_.index, video_.time, data) && data)
+        data->SetTimeStamp(composition_.settings.TimeOf(video_));
     return AnswerObject(ppunkData, data);
 }
 
