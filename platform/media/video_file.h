@@ -157,7 +157,8 @@ struct IVideoEncoder : IUnknown {
     using Base = IUnknown;
 
     virtual HRESULT SetFormat(IKIVVideoFormat* format) = 0;
-    virtual HRESULT BeginSegment() = 0;
+    // Chapters may begin at these frames, counted from the segment's start and in order.
+    virtual HRESULT BeginSegment(std::vector<int64_t> chapters = {}) = 0;
     // No frame ends the stream.
     virtual HRESULT Encode(IKIVUncompressedVideoFrame* frame) = 0;
     // The next finished frame, stamped from the segment's start; nothing while there is none.
