@@ -95,7 +95,6 @@ void BoundlessSlider<Base>::PaintThumbs(const Colors& colors)
 template <std::derived_from<TControl> Base>
 void BoundlessSlider<Base>::PaintCaption()
 {
-    this->canvas_.Font = this->Font;
     TSize const size = this->canvas_.TextExtent(*this->Caption);
     int const x = (this->Width() - size.width) / 2;
     double covered = 0;

@@ -30,7 +30,6 @@ void TKVZPanel::Paint()
         (*ShareImage)->Draw(canvas, picture.Area());
         canvas_.StretchDraw(inside.Inset(1), picture, picture.Area());
     }
-    canvas_.Font = Font;
     canvas_.TextRect(inside, *Caption, {.horizontal = Alignment, .vertical = taVerticalCenter, .mnemonic = true});
 }
 

@@ -77,6 +77,7 @@ KvzSkinFile SampleSkin()
     skin.records = {
         Record("TKVZPanel", {kPaper, kLine}, {0, -1, sFlatRect}),
         Record("TKVZBoundlessSlider", {kLine, kTrack, Hex(0x2563EB), kTrack}),
+        Record("TKVZShape", {kWindow, kLine}),
         ScrollBar(false),
         ScrollBar(true),
     };

@@ -225,10 +225,12 @@ void FormInput::Moved(const TRect& bounds)
 void FormInput::Activated(bool active)
 {
     Deliver([&] {
-        if (active)
+        if (active) {
             form_.Activate();
-        else if (form_.Active())
+            Screen().ActivateNext(); // the dialog in front, if the form takes no input
+        } else if (form_.Active()) {
             Screen().SetActiveForm(nullptr);
+        }
     });
 }
 

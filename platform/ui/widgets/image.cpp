@@ -18,11 +18,16 @@ TRect TImage::PictureRect() const
 
 void TImage::Paint()
 {
+    PaintPicture(Picture);
+}
+
+void TImage::PaintPicture(const TBitmap& picture)
+{
     TRect const place = PictureRect();
-    if (place.Size() == Picture->Size())
-        canvas_.Draw(place.left, place.top, Picture);
+    if (place.Size() == picture.Size())
+        canvas_.Draw(place.left, place.top, picture);
     else
-        canvas_.SmoothDraw(place, Picture, Picture->Area());
+        canvas_.SmoothDraw(place, picture, picture.Area());
 }
 
 }

@@ -19,6 +19,7 @@ public:
 
 protected:
     void Paint() override;
+    void PaintPicture(const TBitmap& picture); // of the size of Picture
 };
 
 }
