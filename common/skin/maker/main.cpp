@@ -15,7 +15,8 @@ std::string Draw()
     AddDisplays(skin, sheet);
     AddLists(skin, sheet);
     AddScrollBars(skin, sheet);
-    skin.Pictures = {sheet.Picture()};
+    TBitmap const shadow = AddFormShadow(skin, sheet);
+    skin.Pictures = {sheet.Picture(), shadow};
     skin.SkinColors.cWindow = kPaper;
     skin.SkinColors.cWindowText = kText;
     skin.SkinColors.cBtnFace = kWindow;
