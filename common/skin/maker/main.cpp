@@ -11,6 +11,7 @@ std::string Draw()
 {
     TspSkinData skin(nullptr);
     Sheet sheet;
+    AddForms(skin, sheet);
     AddButtons(skin, sheet);
     AddDisplays(skin, sheet);
     AddLists(skin, sheet);

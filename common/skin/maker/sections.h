@@ -16,6 +16,7 @@ Record& AddRecord(TspSkinData& skin, const char* name)
     return record;
 }
 
+void AddForms(TspSkinData& skin, Sheet& sheet);
 void AddButtons(TspSkinData& skin, Sheet& sheet);
 void AddDisplays(TspSkinData& skin, Sheet& sheet); // what only shows
 void AddLists(TspSkinData& skin, Sheet& sheet);
