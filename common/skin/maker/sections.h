@@ -20,6 +20,7 @@ void AddForms(TspSkinData& skin, Sheet& sheet);
 void AddButtons(TspSkinData& skin, Sheet& sheet);
 void AddDisplays(TspSkinData& skin, Sheet& sheet); // what only shows
 void AddLists(TspSkinData& skin, Sheet& sheet);
+void AddFields(TspSkinData& skin, Sheet& sheet); // for text
 void AddScrollBars(TspSkinData& skin, Sheet& sheet);
 // Answers with the picture of its colour, the second one of the skin.
 TBitmap AddFormShadow(TspSkinData& skin, Sheet& sheet);
