@@ -7,18 +7,18 @@ namespace {
 using Looks = std::array<Box, 4>;
 
 struct ButtonStyle {
-    Looks looks;
-    Box focus;
+    std::array<Box, 5> boxes; // the same, and what the focus adds
     TFont font;
 };
 
 void SetButton(TspDataSkinButtonControl& button, Sheet& sheet, const ButtonStyle& style)
 {
-    button.SetPiece(sheet.Add(style.looks[skNormal]));
-    button.Looks.Active = sheet.Add(style.looks[skActive]).place;
-    button.Looks.Down = sheet.Add(style.looks[skDown]).place;
-    button.Looks.Disabled = sheet.Add(style.looks[skDisabled]).place;
-    button.FocusRect = sheet.Add(style.focus).place;
+    auto const [normal, active, down, disabled, focus] = sheet.AddAlike(style.boxes);
+    button.SetPiece(normal);
+    button.Looks.Active = active.place;
+    button.Looks.Down = down.place;
+    button.Looks.Disabled = disabled.place;
+    button.FocusRect = focus.place;
     button.Font = style.font;
     button.ActiveFontColor = style.font.color;
     button.DownFontColor = style.font.color;
@@ -102,12 +102,12 @@ void AddButtons(TspSkinData& skin, Sheet& sheet)
 {
     Box const disabled{kWindow, kLine};
     ButtonStyle const plain{
-        {{{kPaper, kLine}, {kHot, kHotLine}, {kDown, kDownLine}, disabled}}, {clNone, kAccent, 2}, kFont};
-    auto const flat_face = [](TColor inside) { return Box{inside, clNone, 0, 2}; };
-    ButtonStyle const flat{
-        {{flat_face(clNone), flat_face(kHot), flat_face(kDown), flat_face(clNone)}}, {clNone, kAccent, 1, 2}, kFont};
-    ButtonStyle const main{{{{kAccent, kAccent}, {kHotAccent, kHotAccent}, {kDownAccent, kDownAccent}, disabled}},
-        {clNone, kPaper, 1, 2, 2}, kFont.With(kPaper)};
+        {{{kPaper, kLine}, {kHot, kHotLine}, {kDown, kDownLine}, disabled, {clNone, kAccent, 2}}}, kFont};
+    ButtonStyle const main{{{{kAccent, kAccent}, {kHotAccent, kHotAccent}, {kDownAccent, kDownAccent}, disabled,
+                               {clNone, kPaper, 1, 2, 2}}},
+        kFont.With(kPaper)};
+    auto const face = [](TColor inside) { return Box{inside, clNone, 0, 2}; };
+    ButtonStyle const flat{{{face(clNone), face(kHot), face(kDown), face(clNone), {clNone, kAccent, 1, 2}}}, kFont};
     for (auto* name : {"button", "timeline_button"})
         SetButton(AddRecord<TspDataSkinButtonControl>(skin, name), sheet, plain);
     SetButton(AddRecord<TspDataSkinButtonControl>(skin, "mainbutton"), sheet, main);

@@ -4,13 +4,11 @@ namespace skin {
 
 void AddFields(TspSkinData& skin, Sheet& sheet)
 {
-    SkinPiece const frame = sheet.Add({kPaper, kLine});
-    TRect const focused = sheet.Add({kPaper, kAccent}).place;
-    TRect const disabled = sheet.Add({kWindow, kLine}).place;
+    auto const frames = sheet.AddAlike(std::array{Box{kPaper, kLine}, Box{kPaper, kAccent}, Box{kWindow, kLine}});
     auto const set = [&](TspDataSkinEditControl& field) {
-        field.SetPiece(frame);
-        field.ActiveSkinRect = focused;
-        field.DisabledSkinRect = disabled;
+        field.SetPiece(frames[0]);
+        field.ActiveSkinRect = frames[1].place;
+        field.DisabledSkinRect = frames[2].place;
         field.Font = kFont;
         field.ActiveFontColor = kText;
         field.DisabledFontColor = kDisabledText;

@@ -16,6 +16,9 @@ std::string Draw()
     AddDisplays(skin, sheet);
     AddLists(skin, sheet);
     AddFields(skin, sheet);
+    AddTimeline(skin, sheet);
+    AddStoryboard(skin, sheet);
+    AddBars(skin, sheet);
     AddScrollBars(skin, sheet);
     TBitmap const shadow = AddFormShadow(skin, sheet);
     skin.Pictures = {sheet.Picture(), shadow};
