@@ -1,12 +1,11 @@
 #include "files.h"
 
-#include "descriptor.h"
-
 #include <atomic>
 #include <cerrno>
 #include <cstdlib>
 #include <fcntl.h>
 #include <pwd.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 
 namespace base {
@@ -85,6 +84,28 @@ public:
 private:
     Path name_;
 };
+
+// So long that nobody gives a folder of his own such a name.
+constexpr std::string_view kTempFolder = "pictoreel-unfinished-XXXXXX";
+
+// Where the file system knows no locks, every folder counts as used.
+bool IsAbandoned(const std::filesystem::directory_entry& entry, Descriptor& lock)
+{
+    std::string const name = entry.path().filename();
+    if (name.size() != kTempFolder.size() || !name.starts_with(kTempFolder.substr(0, kTempFolder.size() - 6)))
+        return false;
+    lock = Descriptor(open(entry.path().c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+    return lock && flock(lock.Number(), LOCK_EX | LOCK_NB) == 0;
+}
+
+void RemoveAbandonedFolders(const Path& parent)
+{
+    std::error_code none;
+    for (auto& entry : std::filesystem::directory_iterator(parent, none)) {
+        if (Descriptor lock; IsAbandoned(entry, lock))
+            std::filesystem::remove_all(entry.path(), none);
+    }
+}
 
 // A link is followed.
 Path Target(const Path& path)
@@ -225,9 +246,21 @@ TempFolder::TempFolder(const Path& parent)
 
 void TempFolder::Make(const Path& parent)
 {
-    std::string name = parent / (std::string(kSuite) + "-XXXXXX");
-    if (mkdtemp(name.data()))
+    RemoveAbandonedFolders(parent);
+    std::string name;
+    std::error_code none;
+    do {
+        name = parent / kTempFolder;
+        if (!mkdtemp(name.data()))
+            return;
+        lock_ = Descriptor(open(name.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+        while (lock_ && flock(lock_.Number(), LOCK_EX) != 0 && errno == EINTR) { }
+        // Until then another program may have taken it for abandoned.
+    } while (!std::filesystem::exists(name, none));
+    if (lock_)
         path_ = name;
+    else
+        rmdir(name.c_str());
 }
 
 TempFolder::~TempFolder()

@@ -2,6 +2,8 @@
 // Files and folders, beyond what std::filesystem does itself (exists, file_size, equivalent for "the same file").
 // Paths are UTF-8.
 
+#include "descriptor.h"
+
 #include <cstdint>
 #include <filesystem>
 #include <optional>
@@ -38,7 +40,8 @@ std::optional<uint64_t> FreeSpace(const Path& path);
 Path UserConfigFolder();
 Path SystemConfigFolder();
 
-// A new folder that only this user can enter, removed with all it holds.
+// A new folder that only this user can enter, removed with all it holds. One that a killed program left behind goes
+// when the next is made beside it.
 class TempFolder {
 public:
     // Below the system's folder for temporary files, or below another one.
@@ -54,6 +57,7 @@ private:
     void Make(const Path& parent);
 
     Path path_;
+    Descriptor lock_; // tells others that the folder is in use
 };
 
 }
