@@ -73,11 +73,17 @@ public:
 
     bool MoveTo(const Path& target)
     {
+        if (!MoveQuicklyTo(target))
+            return false;
+        // The content is in place; a file system that cannot sync folders is no failure.
+        SyncFolder(target.parent_path());
+        return true;
+    }
+    bool MoveQuicklyTo(const Path& target)
+    {
         if (rename(name_.c_str(), target.c_str()) != 0)
             return false;
         name_.clear();
-        // The content is in place; a file system that cannot sync folders is no failure.
-        SyncFolder(target.parent_path());
         return true;
     }
 
@@ -114,8 +120,15 @@ Path Target(const Path& path)
     return std::filesystem::is_symlink(path, none) ? std::filesystem::weakly_canonical(path, none) : path;
 }
 
+// Lets the disk begin.
+int StartSync(int file)
+{
+    sync_file_range(file, 0, 0, SYNC_FILE_RANGE_WRITE);
+    return 0;
+}
+
 // The content on the disk, with the access rights of the target.
-std::optional<FileBeside> WriteBeside(const Path& target, std::string_view content)
+std::optional<FileBeside> WriteBeside(const Path& target, std::string_view content, int (*sync)(int file) = fsync)
 {
     auto [file, name] = CreateBeside(target);
     if (!file)
@@ -123,7 +136,7 @@ std::optional<FileBeside> WriteBeside(const Path& target, std::string_view conte
     FileBeside beside(name);
     struct stat old;
     bool const keeps_rights = stat(target.c_str(), &old) != 0 || fchmod(file.Number(), old.st_mode & 07777) == 0;
-    if (!keeps_rights || !WriteAll(file, content) || fsync(file.Number()) != 0 || !file.Close())
+    if (!keeps_rights || !WriteAll(file, content) || sync(file.Number()) != 0 || !file.Close())
         return std::nullopt;
     return beside;
 }
@@ -160,6 +173,13 @@ bool ReplaceFile(const Path& path, std::string_view content)
     Path const target = Target(path);
     auto written = WriteBeside(target, content);
     return written && written->MoveTo(target);
+}
+
+bool ReplaceFileQuickly(const Path& path, std::string_view content)
+{
+    Path const target = Target(path);
+    auto written = WriteBeside(target, content, StartSync);
+    return written && written->MoveQuicklyTo(target);
 }
 
 bool ReplaceFiles(const std::vector<FileContent>& files)

@@ -21,6 +21,8 @@ std::optional<std::string> ReadFile(const Path& path);
 // Writes beside the file and renames, so that the old content stays until the new one is safely on the disk. A link is
 // followed; the file keeps its access rights.
 bool ReplaceFile(const Path& path, std::string_view content);
+// The same without waiting for the disk, for what is written often: a power cut may take the last changes back.
+bool ReplaceFileQuickly(const Path& path, std::string_view content);
 
 struct FileContent {
     Path path;
