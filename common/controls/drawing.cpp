@@ -43,4 +43,15 @@ void DrawDotHorizontLineRect(TCanvas& canvas, int y, int from, int to, int dash,
     Dash(from, to, dash, [&](int begin, int end) { canvas.FillRect({begin, y, end, y + 2}, color); });
 }
 
+void DrawCutOut(TCanvas& canvas, const TRect& target, const TBitmap& picture, const TRect& part, TColor key)
+{
+    key = ColorToRGB(key);
+    uint32_t const hidden = 0xFF000000u | RedOf(key) << 16 | GreenOf(key) << 8 | BlueOf(key);
+    TBitmap cut(part.Width(), part.Height());
+    TCanvas(cut).Copy(0, 0, picture, part);
+    for (int y = 0; y < cut.Height(); y++)
+        std::replace(cut.Row(y), cut.Row(y) + cut.Width(), hidden, 0u);
+    canvas.StretchDraw(target, cut, cut.Area());
+}
+
 }

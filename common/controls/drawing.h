@@ -28,4 +28,7 @@ void DrawAlignText(
 void DrawDotVertLineRect(TCanvas& canvas, int x, int from, int to, int dash, TColor color);
 void DrawDotHorizontLineRect(TCanvas& canvas, int y, int from, int to, int dash, TColor color);
 
+// A part of a picture, stretched over the target. Pixels of the key colour are see-through.
+void DrawCutOut(TCanvas& canvas, const TRect& target, const TBitmap& picture, const TRect& part, TColor key);
+
 }

@@ -135,7 +135,7 @@ TRect TKIVSelection3::DrawRect() const
 
 TRect TKIVSelection3::RectOn(const TRect& track) const
 {
-    TRect const band = TKIVLine3::ClipBand(track);
+    TRect const band = line_->ClipBand(track);
     return {TimeLine().PixelOf(start_), band.top, TimeLine().PixelOf(end_), band.bottom};
 }
 
@@ -151,14 +151,13 @@ int TKIVSelection3::FadeOutPixels() const
 
 void TKIVSelection3::Paint(TCanvas& canvas, const TRect& rect, const TRect& view)
 {
-    look::ClipColors const colors = look::ColorsOf(*this);
-    look::PaintClip(canvas, rect, view, colors, Selected());
+    look::PaintClip(canvas, *this, rect, view);
+    TColor const fades = look::FadeColor(*this);
     if (fade_enabled_ && fade_in_ > 0)
-        look::DashedLine(canvas, rect.left + FadeInPixels(), 0, view.bottom, 0, colors.curve);
+        DrawDotVertLineRect(canvas, rect.left + FadeInPixels(), 0, view.bottom, 0, fades);
     if (fade_enabled_ && fade_out_ > 0)
-        look::DashedLine(canvas, rect.right - FadeOutPixels() - 1, 0, view.bottom, 0, colors.curve);
-    canvas.Font.color = Enabled() ? look::kText : look::kDisabledText;
-    canvas.TextRect(view.Inset(4, 2), Caption(), LayoutOf(TimeLine().TLTextAlign));
+        DrawDotVertLineRect(canvas, rect.right - FadeOutPixels() - 1, 0, view.bottom, 0, fades);
+    look::PaintText(canvas, *this, view.Inset(4, 2), TimeLine().TLTextAlign);
 }
 
 void TKIVSelection3::PaintAfter(TCanvas& canvas, const TRect& rect, const TRect& view)

@@ -255,20 +255,19 @@ void TKIVEnvelope3::Draw(TCanvas& canvas, const TRect& clip, const TRect& view) 
     if (!visible_ || GetCount() < 2)
         return;
     TRect const area = Area(clip);
-    TColor const color = clip_.Enabled() ? look::ColorsOf(clip_).curve : look::kDisabledText;
+    auto const [line, inside] = look::ColorsOf(*this, clip_);
     TSmoothCanvas smooth(canvas);
     for (TPointF const point : Outline(area, view))
         smooth.LineTo(point);
-    smooth.Stroke(color, line_width_);
+    smooth.Stroke(line, line_width_);
     if (type_ == etLevel)
         return;
     double const radius = point_radius_;
-    TColor const inside = clip_.Selected() && clip_.ActiveEnvelope() == this ? color : look::kBack;
     smooth.NewPath();
     for (TKIVPoint const& point : points_)
         if (TPointF const at = Place(point, area); at.x >= view.left - radius && at.x <= view.right + radius)
             smooth.Ellipse({at.x - radius, at.y - radius, at.x + radius, at.y + radius});
-    smooth.Fill(inside).Stroke(color, 1);
+    smooth.Fill(inside).Stroke(line, 1);
 }
 
 }

@@ -1,11 +1,12 @@
 #pragma once
 // The choices that the timeline offers, and what its parts tell each other apart by.
 
+#include "common/controls/drawing.h"
 #include "platform/ui/control/control.h"
 
 namespace pictoreel {
 
-using namespace ui;
+using namespace common;
 
 class TKIVBaseLine3;
 class TKIVDrawItem3;

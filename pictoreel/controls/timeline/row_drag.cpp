@@ -66,7 +66,8 @@ public:
     void Paint(TCanvas& canvas) override
     {
         if (drop_.index >= 0)
-            canvas.FillRect({0, drop_.line - 1, timeline_.Area().Width(), drop_.line + 1}, look::kAccent);
+            canvas.FillRect(
+                {0, drop_.line - 1, timeline_.Area().Width(), drop_.line + 1}, look::LinesOf(&timeline_).frame);
     }
 
 private:

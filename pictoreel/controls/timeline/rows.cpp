@@ -74,26 +74,13 @@ void TKIVLineGroup3::SetHideLineIfHideGroup(bool hide)
 
 TRect TKIVLineGroup3::ExpandButton() const
 {
-    int const top = Height() / 2 - 4;
-    return LineCount() > 0 ? TRect{5, top, 14, top + 9} : TRect{5, top, 5, top};
+    return TRect::At({5, Height() / 2 - 4}, LineCount() > 0 ? look::ExpandButtonSize(*this) : TSize());
 }
 
 void TKIVLineGroup3::Paint(TCanvas& canvas, const TRect& rect, const TRect&)
 {
-    bool const target = TimeLine().Area().DropGroup() == this;
-    canvas.FillRect(rect, target || Selected() ? look::kSelectedHeader : look::kHeader);
-    canvas.FillRect({0, rect.bottom - 1, rect.right, rect.bottom}, look::kFrame);
-
-    TRect const button = ExpandButton();
-    if (!button.Empty()) {
-        canvas.RoundRect(button, 3, look::kTick, target ? look::kSelectedHeader : look::kBack);
-        canvas.FillRect(button.Inset(2, 4), look::kFaintText);
-        if (!expanded_)
-            canvas.FillRect(button.Inset(4, 2), look::kFaintText);
-    }
-    canvas.Font.color = Enabled() ? look::kText : look::kDisabledText;
-    canvas.TextRect(
-        {button.right + 5, 0, rect.right - 1, rect.bottom - 1}, Caption(), LayoutOf(TimeLine().TLTextAlign));
+    look::PaintGroup(canvas, *this, rect);
+    look::PaintText(canvas, *this, {ExpandButton().right + 5, 0, rect.right - 1, rect.bottom - 1}, alsLeftCenter);
 }
 
 // Tracks.
@@ -122,6 +109,12 @@ int TKIVLine3::BaseHeight() const
 bool TKIVLine3::Shown() const
 {
     return Visible() && (!group_ || (group_->Visible() ? group_->Expanded() : !group_->HideLineIfHideGroup()));
+}
+
+TRect TKIVLine3::ClipBand(const TRect& track) const
+{
+    look::Margins const margins = look::ClipMargins(*this);
+    return {track.left, track.top + margins.top, track.right, track.bottom - margins.bottom};
 }
 
 int TKIVLine3::HeadOffset() const
@@ -261,17 +254,11 @@ void TKIVLine3::PlaceControls()
 void TKIVLine3::Paint(TCanvas& canvas, const TRect& rect, const TRect& view)
 {
     int const head = TimeLine().HeadWidth;
-    bool const selected = Selected() && Enabled();
-    canvas.FillRect(rect, look::kBack);
-    canvas.RoundRect(
-        {HeadOffset() + 1, 1, head - 2, rect.bottom - 1}, 6, clNone, selected ? look::kSelectedHeader : look::kHeader);
-    canvas.FillRect({head, 1, rect.right, rect.bottom - 1}, selected ? look::kSelectedTrack : look::kTrack);
-    canvas.Font.color = Enabled() ? look::kText : look::kDisabledText;
+    look::PaintTrack(canvas, *this, rect);
     if (controls_.empty())
-        canvas.TextRect({HeadOffset() + 8, 0, head - 4, rect.bottom}, Caption(), {taLeftJustify, taVerticalCenter});
+        look::PaintText(canvas, *this, {HeadOffset() + 8, 0, head - 4, rect.bottom}, alsLeftCenter);
     else
-        canvas.TextRect({head + 4, 0, rect.right, rect.bottom}, Caption(), LayoutOf(TimeLine().TLTextAlign));
-
+        look::PaintText(canvas, *this, {head + 4, 0, rect.right, rect.bottom}, TimeLine().TLTextAlign);
     PaintClips(canvas, rect, {head, view.top, view.right, view.bottom});
 }
 
@@ -286,8 +273,7 @@ void TKIVLine3::PaintClips(TCanvas& canvas, const TRect& track, const TRect& vie
 
     std::ranges::stable_sort(clips, {}, &TKIVSelection3::StartPos);
     for (size_t i = 1; i < clips.size(); i++)
-        look::PaintOverlap(canvas, clips[i - 1]->RectOn(track) & clips[i]->RectOn(track) & view,
-            look::ColorsOf(*clips[i]), TimeLine().TransparentCrossSelection);
+        look::PaintOverlap(canvas, *clips[i], clips[i - 1]->RectOn(track) & clips[i]->RectOn(track) & view);
 }
 
 }

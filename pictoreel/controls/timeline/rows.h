@@ -93,7 +93,7 @@ public:
 
     int HeadOffset() const; // how far the row is indented in its group
     // Where clips lie in a track at this place.
-    static TRect ClipBand(const TRect& track) { return {track.left, track.top + 2, track.right, track.bottom - 3}; }
+    TRect ClipBand(const TRect& track) const;
 
 protected:
     void Paint(TCanvas& canvas, const TRect& rect, const TRect& view) override;

@@ -1,15 +1,12 @@
 #include "ruler.h"
 
 #include "cursors.h"
-#include "look.h"
-#include "pictoreel/utils/kivtime.h"
 #include "platform/ui/control/application.h"
 #include "timeline.h"
 
 namespace pictoreel {
 namespace {
 
-constexpr int kThumbWidth = 8;
 constexpr int kZoomThreshold = 5;
 constexpr Milliseconds kScrollInterval = 150;
 
@@ -20,10 +17,11 @@ bool Same(double first, double second)
 
 }
 
-TKIVScaleSlider3::TKIVScaleSlider3(TComponent* owner) : TWinControl(owner)
+TKIVScaleSlider3::TKIVScaleSlider3(TComponent* owner) : TspSkinCustomControl(owner)
 {
     ControlStyle = {csCaptureMouse, csDoubleClicks, csOpaque};
     TabStop = true;
+    SetSkinDataName("KIVScaleSlider3");
     LoadCursors();
     Markers.OnChange = [this](TKIVMarker3* marker) {
         if (!marker || marker->FullDraw())
@@ -197,16 +195,13 @@ void TKIVScaleSlider3::EndMoveCursor()
 
 // The mouse.
 
-TKIVScaleSlider3::Hit TKIVScaleSlider3::HitTest(int x) const
+TKIVScaleSlider3::Hit TKIVScaleSlider3::HitTest(TPoint place) const
 {
-    if (ShowThumb && std::abs(x - PosToPixel(select_)) < kThumbWidth / 2)
+    if (ShowThumb && ThumbPlace(select_, false).Has(place))
         return {hThumb};
-    for (int i = 0; i < Markers.Count(); i++) {
-        TKIVMarker3 const& marker = *Markers[i];
-        int const from_middle = x - PosToPixel(marker.Value());
-        if (marker.Visible() && from_middle > -4 && from_middle <= 4)
-            return {marker.Fixed ? hFixedMarker : hMarker, i};
-    }
+    for (int i = 0; i < Markers.Count(); i++)
+        if (Markers[i]->Visible() && MarkerPlace(i).Has(place))
+            return {Markers[i]->Fixed ? hFixedMarker : hMarker, i};
     return {};
 }
 
@@ -220,7 +215,7 @@ void TKIVScaleSlider3::MouseDown(TMouseButton button, TShiftState shift, int x, 
         SetFocus();
     if (button == mbLeft && !moving_cursor_) {
         cursor_moved_ = marker_moved_ = false;
-        held_ = HitTest(x);
+        held_ = HitTest({x, y});
         grab_ = 0;
         if (held_.what == hThumb)
             grab_ = x - PosToPixel(select_);
@@ -234,7 +229,7 @@ void TKIVScaleSlider3::MouseDown(TMouseButton button, TShiftState shift, int x, 
             grab_ = std::max(x, 1);
         Invalidate();
     }
-    TWinControl::MouseDown(button, shift, x, y);
+    TspSkinCustomControl::MouseDown(button, shift, x, y);
 }
 
 void TKIVScaleSlider3::MouseMove(TShiftState shift, int x, int y)
@@ -242,12 +237,12 @@ void TKIVScaleSlider3::MouseMove(TShiftState shift, int x, int y)
     switch (held_.what) {
     case hNothing:
         if (!moving_cursor_) {
-            Held const under = HitTest(x).what;
+            Held const under = HitTest({x, y}).what;
             Cursor = under == hFixedMarker ? crHandPoint : under == hNothing ? crDefault : crOpenHand;
         }
         break;
     case hFixedMarker:
-        if (HitTest(x).marker != held_.marker)
+        if (HitTest({x, y}).marker != held_.marker)
             held_ = {};
         break;
     case hThumb: {
@@ -270,7 +265,7 @@ void TKIVScaleSlider3::MouseMove(TShiftState shift, int x, int y)
         grab_ = x;
         break;
     }
-    TWinControl::MouseMove(shift, x, y);
+    TspSkinCustomControl::MouseMove(shift, x, y);
 }
 
 void TKIVScaleSlider3::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
@@ -282,7 +277,7 @@ void TKIVScaleSlider3::MouseUp(TMouseButton button, TShiftState shift, int x, in
             SetSelectPos(Markers[held_.marker]->Value());
         Release();
     }
-    TWinControl::MouseUp(button, shift, x, y);
+    TspSkinCustomControl::MouseUp(button, shift, x, y);
 }
 
 void TKIVScaleSlider3::MouseCancel()
@@ -336,13 +331,14 @@ void TKIVScaleSlider3::ScrollAtEdge(TComponent*)
 
 bool TKIVScaleSlider3::HintShow(HintRequest& request)
 {
-    Hit const under = HitTest(ScreenToClient(Screen().CursorPos()).x);
+    Hit const under = HitTest(ScreenToClient(Screen().CursorPos()));
     if (TKIVMarker3 const* marker = Markers[under.marker]; marker && !marker->Hint.empty()) {
         request.text = marker->Hint;
+        request.area = MarkerPlace(under.marker);
         request.data = reinterpret_cast<intptr_t>(marker);
         return true;
     }
-    return TWinControl::HintShow(request);
+    return TspSkinCustomControl::HintShow(request);
 }
 
 // Look.
@@ -351,12 +347,12 @@ void TKIVScaleSlider3::Resize()
 {
     ViewChanged();
     StyleChanged();
-    TWinControl::Resize();
+    TspSkinCustomControl::Resize();
 }
 
 void TKIVScaleSlider3::FontChanged()
 {
-    TWinControl::FontChanged();
+    TspSkinCustomControl::FontChanged();
     if (timeline_)
         timeline_->Arrange();
 }
@@ -365,90 +361,6 @@ void TKIVScaleSlider3::StyleChanged()
 {
     SetRegion(Style == sFlatRoundRect ? std::optional(TRegion::Rounded(ClientRect(), 5)) : std::nullopt);
     Invalidate();
-}
-
-void TKIVScaleSlider3::Paint()
-{
-    canvas_.Font = Font;
-    canvas_.FillRect(ClientRect(), look::kHeader);
-    canvas_.FrameRect(ClientRect(), look::kFrame);
-    if (timeline_)
-        for (int x : timeline_->Guides())
-            look::DashedLine(canvas_, x, 0, Height(), CursorStyle, look::kAccent);
-    PaintAreas();
-    PaintTicks();
-    PaintMarkers();
-    if (moving_cursor_)
-        PaintThumb(move_cursor_, look::kPlaying);
-    if (ShowThumb)
-        PaintThumb(select_, look::kCursor);
-}
-
-void TKIVScaleSlider3::PaintAreas()
-{
-    auto const fill = [this](double from, double to, TColor color) {
-        canvas_.FillRect({std::max(PosToPixel(from), 0), 1, PosToPixel(to), Height() - 1}, color);
-    };
-    bool const critical = CriticalPos > 0 && BigAreaSize > CriticalPos;
-    fill(start_, SmallAreaSize, look::kSmallArea);
-    fill(std::max<double>(SmallAreaSize, start_), critical ? CriticalPos : BigAreaSize, look::kBigArea);
-    if (critical)
-        fill(CriticalPos, BigAreaSize, look::kCritical);
-    if (CriticalPos >= 0) {
-        int const x = PosToPixel(CriticalPos);
-        canvas_.FillRect({x - 2, 0, x + 1, Height()}, look::kCritical);
-    }
-}
-
-// About a hundred ticks whatever the view, and a time wherever there is room for one.
-void TKIVScaleSlider3::PaintTicks()
-{
-    auto const label = [this](double position) {
-        int const whole = static_cast<int>(position);
-        return (ScaleType == 0 ? std::to_string(whole) : KIVUTILS::TimeToStr(whole, 1)) + *StringAddition;
-    };
-    TSize const sample = canvas_.TextExtent(label(0));
-    canvas_.Font.color = look::kFaintText;
-    int const unit = static_cast<int>(Width() / (end_ - start_));
-    int const step = std::max({Width() / 100, unit, 1});
-    for (int x = 0, since_label = 0; x <= Width(); x += step, since_label += step) {
-        bool const major = since_label >= 2 * sample.width;
-        int const length = major ? 6 : 4;
-        if (MainScaleTicks)
-            canvas_.FillRect({x, 1, x + 1, length}, look::kTick);
-        else
-            canvas_.FillRect({x, Height() - length, x + 1, Height() - 1}, look::kTick);
-        if (!major)
-            continue;
-        since_label = 0;
-        canvas_.TextOut(
-            x - sample.width / 2, MainScaleTicks ? length : Height() - length - sample.height, label(PixelToPos(x)));
-    }
-}
-
-void TKIVScaleSlider3::PaintMarkers()
-{
-    for (int i = 0; i < Markers.Count(); i++) {
-        TKIVMarker3 const& marker = *Markers[i];
-        int const x = PosToPixel(marker.Value());
-        if (!marker.Visible() || x < 0 || x > Width())
-            continue;
-        TColor const color = look::MarkerColor(Markers, i);
-        look::DashedLine(canvas_, x, 0, Height(), CursorStyle, color);
-        TPoint const corners[] = {{std::max(x - 4, 1), 0}, {x, 4}, {std::min(x + 4, Width() - 1), 0}};
-        canvas_.Polygon(corners, color, color);
-        canvas_.Font.color = color;
-        canvas_.TextOut(x + 7, MainScaleTicks ? Height() - 11 : 1, marker.Caption());
-    }
-}
-
-void TKIVScaleSlider3::PaintThumb(double position, TColor color)
-{
-    int const x = PosToPixel(position), half = kThumbWidth / 2;
-    int const shoulder = (Height() - half) * 2 / 3;
-    TPoint const corners[] = {
-        {x - half, 2}, {x + half, 2}, {x + half, shoulder}, {x, Height() - half}, {x - half, shoulder}};
-    canvas_.Polygon(corners, color, color);
 }
 
 }

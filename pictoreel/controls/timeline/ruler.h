@@ -1,10 +1,14 @@
 #pragma once
 
 #include "markers.h"
-#include "platform/ui/control/win_control.h"
 #include "platform/ui/core/clock.h"
+#include "platform/ui/pack/skin_control.h"
 
 #include <cmath>
+
+namespace common {
+struct TKIVScaleSliderSkinData3;
+}
 
 namespace pictoreel {
 
@@ -16,7 +20,7 @@ enum TKVZMTThumbType { ttTop, ttCenter };
 //
 // Dragging sideways on the empty ruler zooms, a click puts the cursor. A cursor that is dragged past an edge takes the
 // view along.
-class TKIVScaleSlider3 : public TWinControl {
+class TKIVScaleSlider3 : public TspSkinCustomControl {
 public:
     explicit TKIVScaleSlider3(TComponent* owner);
 
@@ -85,7 +89,9 @@ public:
     bool HintShow(HintRequest& request) override;
 
 protected:
-    void Paint() override;
+    const TspDataSkinControl* GetSkinData() const override;
+    void CreateControlDefaultImage(TCanvas& canvas) override;
+    void CreateControlSkinImage(TCanvas& canvas) override;
     void Resize() override;
     void FontChanged() override;
 
@@ -96,7 +102,7 @@ private:
         Held what = hNothing;
         int marker = -1;
     };
-    Hit HitTest(int x) const;
+    Hit HitTest(TPoint place) const;
     void DragCursor(double position);
     void DragMarker(double position);
     void ScrollAtEdge(TComponent*);
@@ -108,10 +114,17 @@ private:
     void StyleChanged();
     TComponent* Sender();
 
-    void PaintAreas();
-    void PaintTicks();
-    void PaintMarkers();
-    void PaintThumb(double position, TColor color);
+    const common::TKIVScaleSliderSkinData3* Skin() const;
+    void PaintScale(TCanvas& canvas);
+    void PaintAreas(TCanvas& canvas);
+    void PaintTicks(TCanvas& canvas);
+    void PaintMarkers(TCanvas& canvas);
+    void PaintThumb(TCanvas& canvas, double position, bool moving, TColor color);
+    // Where the heads are drawn and taken.
+    TRect ThumbPlace(double position, bool moving) const;
+    TRect MarkerPlace(int index) const;
+    const TRect& ThumbPicture(bool moving) const;
+    const TRect& MarkerPicture(int index) const;
 
     Ref<TKIVTimeLine3> timeline_;
     double min_ = 0, max_ = 9000;

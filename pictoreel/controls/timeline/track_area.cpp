@@ -133,6 +133,7 @@ bool TKIVLineContainer3::HintShow(HintRequest& request)
     if (!item || !item->ShowHint || !item->Enabled() || item->Hint.empty())
         return false;
     request.text = item->Hint;
+    request.area = item->DrawRect();
     request.data = reinterpret_cast<intptr_t>(item);
     return true;
 }
@@ -217,9 +218,8 @@ void TKIVLineContainer3::PaintRows()
     rows_changed_ = false;
     rows_.SetSize(Width(), Height());
     TCanvas canvas(rows_);
-    canvas.Font = timeline_.Font;
-    canvas.FillRect(rows_.Area(), look::kBack);
-    canvas.TextRect(rows_.Area(), *timeline_.Caption, LayoutOf(timeline_.TLTextAlign));
+    look::PaintBackground(canvas, timeline_, rows_.Area());
+    DrawAlignText(canvas, *timeline_.Caption, rows_.Area(), timeline_.Font, timeline_.TLTextAlign);
     // Rows that don't scroll come first and lie over the others.
     auto const rows = timeline_.PlacedRows();
     for (auto placed = rows.rbegin(); placed != rows.rend(); ++placed)
@@ -231,24 +231,26 @@ void TKIVLineContainer3::PaintLines()
     TKIVScaleSlider3* const scale = timeline_.Scale();
     if (!scale)
         return;
+    look::LineColors const colors = look::LinesOf(&timeline_);
     auto const line = [&](int x, TColor color) {
         if (x >= timeline_.HeadWidth)
-            look::DashedLine(canvas_, x, 0, Height(), scale->CursorStyle, color);
+            DrawDotVertLineRect(canvas_, x, 0, Height(), scale->CursorStyle, color);
     };
     for (int x : timeline_.Guides())
-        line(timeline_.HeadWidth + x, look::kAccent);
+        line(timeline_.HeadWidth + x, colors.guide);
     for (int i = 0; i < scale->Markers.Count(); i++)
         if (TKIVMarker3 const& marker = *scale->Markers[i]; marker.FullDraw() && marker.Visible())
-            line(timeline_.PixelOf(marker.Value()), look::MarkerColor(scale->Markers, i));
+            line(timeline_.PixelOf(marker.Value()), colors.Of(scale->Markers, i));
     if (timeline_.FullCursor)
-        line(timeline_.PixelOf(scale->SelectPos()), look::kCursor);
+        line(timeline_.PixelOf(scale->SelectPos()), colors.cursor);
 }
 
 void TKIVLineContainer3::PaintMovingCursor()
 {
     double const time = timeline_.GetMoveCursorPos();
     if (int const x = timeline_.PixelOf(time); x >= timeline_.HeadWidth)
-        look::DashedLine(canvas_, x, 0, Height(), timeline_.Scale()->CursorStyle, look::kPlaying);
+        DrawDotVertLineRect(
+            canvas_, x, 0, Height(), timeline_.Scale()->CursorStyle, look::LinesOf(&timeline_).move_cursor);
 }
 
 }

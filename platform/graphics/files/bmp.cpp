@@ -40,7 +40,7 @@ struct BmpHeader {
         row_size = (int64_t(width) * bits + 31) / 32 * 4;
         size_t const begin = NumberAt(file, 10);
         if (begin < file.size() && row_size <= int64_t(file.size() - begin) / height)
-            rows = file.substr(begin);
+            rows = file.substr(begin, row_size * height);
     }
 
     uint32_t PixelAt(std::string_view row, int64_t x) const
@@ -97,6 +97,12 @@ bool ReadBmp(std::string_view file, const MakePicture& make)
         }
     }
     return true;
+}
+
+size_t LengthOfBmp(std::string_view file)
+{
+    std::string_view const rows = BmpHeader(file).rows;
+    return rows.data() + rows.size() - (rows.empty() ? rows.data() : file.data());
 }
 
 std::string WriteBmp(const PixelView& pixels)

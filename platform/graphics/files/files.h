@@ -32,6 +32,8 @@ bool IsBmp(std::string_view file);
 // All but compressed ones.
 bool ReadBmp(std::string_view file, const MakePicture& make);
 std::string WriteBmp(const PixelView& picture);
+// Where a file ends that others follow; 0 for one that can't be read.
+size_t LengthOfBmp(std::string_view file);
 
 // Of a picture whose file is there to its end.
 std::optional<Size> SizeOfJpeg(std::string_view file);

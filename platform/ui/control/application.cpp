@@ -60,6 +60,7 @@ void TApplication::SetHost(std::unique_ptr<Host> host)
     for (TForm* form : Screen().Forms())
         form->window_.reset();
     loop_->host = std::move(host);
+    terminated_ = false;
 }
 
 Host& TApplication::GetHost()
@@ -234,22 +235,29 @@ void TScreen::SetActiveForm(TForm* form)
         form->TellActive(true);
 }
 
-// The next one in front becomes active.
 void TScreen::Deactivate(const TForm& form)
 {
     if (active_form_ != &form)
         return;
     SetActiveForm(nullptr);
-    auto const forms = forms_;
-    for (auto next = forms.rbegin(); next != forms.rend() && !active_form_; ++next)
-        (*next)->Activate();
+    ActivateNext();
+}
+
+void TScreen::ActivateNext()
+{
+    std::vector<Ref<TForm>> const forms(forms_.rbegin(), forms_.rend());
+    for (TForm* form : forms)
+        if (form && !active_form_)
+            form->Activate();
 }
 
 void TScreen::Forget(const TForm& form)
 {
     std::erase(forms_, &form);
-    if (active_form_ == &form)
-        active_form_ = nullptr;
+    if (active_form_ != &form)
+        return;
+    active_form_ = nullptr;
+    ActivateNext();
 }
 
 }

@@ -83,6 +83,7 @@ private:
     void BringToFront(TForm& form);
     void SetActiveForm(TForm* form);
     void Deactivate(const TForm& form);
+    void ActivateNext(); // the one in front
     void Forget(const TForm& form);
 
     std::vector<TForm*> forms_;

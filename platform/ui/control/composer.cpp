@@ -40,7 +40,7 @@ void Composer::Add(Layers& layers, TControl& control, const Layer& parent)
     Layer layer{
         &control, parent.place + control.bounds_.TopLeft(), {}, parent.shape, control.ControlStyle.Has(csOpaque)};
     layer.seen = TRect::At(layer.place, control.bounds_.Size()) & parent.seen;
-    if (!control.visible_ || layer.seen.Empty())
+    if (layer.seen.Empty())
         return;
     if (control.region_) {
         TRegion const own = control.region_->Moved(layer.place);
@@ -50,7 +50,8 @@ void Composer::Add(Layers& layers, TControl& control, const Layer& parent)
     layers.push_back(layer);
     if (const TWinControl* const windowed = control.Windowed())
         for (TControl* child : windowed->controls_)
-            Add(layers, *child, layer);
+            if (child->visible_)
+                Add(layers, *child, layer);
 }
 
 bool Composer::Paint(const Layers& layers)

@@ -6,14 +6,6 @@
 
 namespace ui {
 
-void detail::TellOfChange(TControl* control, void (TControl::*changed)())
-{
-    if (changed)
-        (control->*changed)();
-    else
-        control->Invalidate();
-}
-
 TControl::TControl(TComponent* owner) : TComponent(owner) { }
 
 TControl::~TControl()
@@ -35,7 +27,12 @@ void TControl::Depart()
         return;
     Perform(WM_DESTROY);
     ForgetReferences();
+    LeaveForm();
+}
 
+// Without a word to the control itself.
+void TControl::LeaveForm()
+{
     TForm* const form = Form();
     Mouse::Main().Forget(*this);
     bool const had_focus = form && form->Forget(*this);
@@ -50,11 +47,14 @@ void TControl::SetParent(TWinControl* parent)
 {
     if (parent == parent_ || Within(parent, this))
         return;
+    Ref<TWinControl> const wanted = parent;
     LoseInput();
     Mouse::Main().MoveOutOf(*this);
-    if (departed_)
+    LeaveForm();
+    // Whoever heard of it may have had other plans.
+    parent = wanted;
+    if (departed_ || parent_ || Within(parent, this))
         return;
-    LeaveParent();
     parent_ = parent;
     if (parent) {
         parent->Insert(this);

@@ -8,7 +8,7 @@
 #include "keys.h"
 #include "messages.h"
 
-#include "platform/ui/core/component.h"
+#include "platform/ui/core/clock.h"
 #include "platform/ui/draw/canvas.h"
 #include "platform/ui/draw/region.h"
 #include "property.h"
@@ -66,6 +66,8 @@ public:
     using TComponent::TComponent;
     // At a place on the screen.
     virtual void Popup(int x, int y) = 0;
+    // The key may choose an item while the menu is closed and the focus in its control.
+    virtual bool ClickShortCut(TKey, TShiftState) { return false; }
 
     bool AutoPopup = true;
     Ref<TComponent> PopupComponent; // the control that it was opened for
@@ -180,7 +182,7 @@ public:
     // 120 is one notch up. First to the control with the focus, then to the one under the pointer; an unhandled one
     // goes to the parent.
     virtual bool MouseWheel(TShiftState shift, int delta, TPoint place);
-    // The inherited one opens PopupMenu.
+    // The place is in the control. The inherited one opens PopupMenu.
     static constexpr TPoint kFromKeyboard{-1, -1};
     virtual bool ContextMenu(TPoint place);
     // The text to show for this place; with hint windows the form asks while the pointer rests.
@@ -188,7 +190,13 @@ public:
         std::string text;
         TPoint place; // where the window appears, on the screen
         TRect area; // of the control; the hint stays while the pointer is in it
+        TPoint pointer; // in the control
         intptr_t data = 0;
+        // For a text that is cut off in the control: the hint's lies exactly over it when the place is that of the
+        // text.
+        bool over_text = false;
+        TFont font = TFont().With(clInfoText);
+        Milliseconds time = 0; // to stay; 0: as long as all
     };
     virtual bool HintShow(HintRequest& request);
     virtual void DragOver(TComponent* source, int x, int y, TDragState state, bool& accept);
@@ -222,6 +230,7 @@ private:
     // Itself, when it can have children.
     virtual TWinControl* Windowed() { return nullptr; }
     void Depart();
+    void LeaveForm();
     void LeaveParent();
     void LoseInput();
     void KeepInPicture(const TRect& seen);

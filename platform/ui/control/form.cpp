@@ -79,7 +79,7 @@ void TForm::SetVisible(bool visible)
     if (window_)
         window_->SetVisible(Visible());
     if (Visible()) {
-        if (!active_control_)
+        if (!active_control_ && kind_ != fkPopup)
             SelectNext(true);
         SettleFocus();
         Activate();
@@ -103,7 +103,7 @@ bool TForm::Active() const
 
 void TForm::Activate()
 {
-    if (!Visible() || blocked_ > 0 || kind_ == fkPopup || kind_ == fkTip)
+    if (Active() || !Visible() || blocked_ > 0 || kind_ == fkPopup || kind_ == fkTip)
         return;
     Screen().BringToFront(*this);
     Screen().SetActiveForm(this);

@@ -14,7 +14,8 @@ enum TModalResult { mrNone, mrOk, mrCancel, mrAbort, mrRetry, mrIgnore, mrYes, m
 enum TCloseAction { caNone, caHide, caFree, caMinimize };
 enum TFormPosition { poDesigned, poScreenCenter, poMainFormCenter };
 
-// What a form is to the desktop. Popups and tips never take the activation from the form they belong to.
+// What a form is to the desktop. Popups and tips never take the activation from the form they belong to; an open popup
+// takes the keys once a control in it has been given the focus.
 enum TFormKind { fkWindow, fkDialog, fkPopup, fkTip };
 
 using TCloseEvent = Closure<void(TComponent* sender, TCloseAction& action)>;

@@ -26,6 +26,11 @@ TForm& FormWithKeys(TForm& reporting)
     return Screen().ActiveForm() ? *Screen().ActiveForm() : reporting;
 }
 
+TWinControl& KeyTarget(TForm& form)
+{
+    return form.ActiveControl() ? *form.ActiveControl() : form;
+}
+
 // Offers a key to the form and all in it.
 template <class Takes>
 bool Offer(TWinControl& control, const Takes& takes)
@@ -50,11 +55,20 @@ std::string Mnemonic(TKey key, std::string_view text)
     return letter ? base::LowerAscii(std::string(1, static_cast<char>(key))) : "";
 }
 
+// The menus of the focused control and of those around it.
+bool TakenByMenu(const TControl* control, TKey key, TShiftState shift)
+{
+    while (control && !(control->PopupMenu && control->PopupMenu->ClickShortCut(key, shift)))
+        control = control->Parent();
+    return control;
+}
+
 // Shortcuts, the default button, marked letters and Tab.
 bool TakenByForm(TForm& form, TKey key, TShiftState shift, std::string_view text)
 {
-    bool handled = false;
-    form.OnShortCut(key, shift, handled);
+    bool handled = TakenByMenu(&KeyTarget(form), key, shift);
+    if (!handled)
+        form.OnShortCut(key, shift, handled);
     if (handled || Offer(form, [&](TWinControl& control) { return control.DialogKey(key, shift); }))
         return true;
     if (shift == ssAlt) {
@@ -85,11 +99,6 @@ void TypeInto(TForm& form, Ref<TWinControl> target, std::string_view text)
     }
 }
 
-TWinControl& KeyTarget(TForm& form)
-{
-    return form.ActiveControl() ? *form.ActiveControl() : form;
-}
-
 }
 
 // Pointer.
@@ -117,9 +126,10 @@ void FormInput::Pressed(TMouseButton button, TPoint place, TShiftState shift)
         return;
     Deliver([&] {
         Application().CancelHint();
-        if (!form_.Active())
-            form_.Activate();
-        Mouse::Main().Press(form_, button, place, shift);
+        Ref<TForm> const still_there = &form_;
+        form_.Activate();
+        if (still_there)
+            Mouse::Main().Press(form_, button, place, shift);
     });
 }
 
@@ -215,16 +225,21 @@ void FormInput::Moved(const TRect& bounds)
 void FormInput::Activated(bool active)
 {
     Deliver([&] {
-        if (active)
+        if (active) {
             form_.Activate();
-        else if (form_.Active())
+            Screen().ActivateNext(); // the dialog in front, if the form takes no input
+        } else if (form_.Active()) {
             Screen().SetActiveForm(nullptr);
+        }
     });
 }
 
 void FormInput::StateChanged(int window_state)
 {
-    form_.state_ = static_cast<TWindowState>(window_state);
+    Deliver([&] {
+        form_.state_ = static_cast<TWindowState>(window_state);
+        form_.Perform(WM_SIZE);
+    });
 }
 
 void FormInput::CloseAsked()

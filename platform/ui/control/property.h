@@ -1,30 +1,24 @@
 #pragma once
 
+#include "platform/ui/core/component.h"
+
 #include <utility>
 
 namespace ui {
 
-class TControl;
-
-namespace detail {
-// Calls the function, or repaints when there is none.
-void TellOfChange(TControl* control, void (TControl::*changed)());
-}
-
-// A published value of a control: read and assigned like a member. Assigning another value tells the control, which
-// repaints itself unless the property names another function.
+// A published value of a control or another component: read and assigned like a member. Assigning another value calls
+// the function that the property names, or repaints the control.
 template <class T>
 class Property {
 public:
-    template <class Control>
-    Property(Control* control, T value) : control_(control)
-                                        , value_(std::move(value))
+    template <class Owner>
+    Property(Owner* owner, T value) : Property(owner, std::move(value), &Owner::Invalidate)
     {
     }
-    template <class Control, class Class>
-    Property(Control* control, T value, void (Class::*changed)())
-        : control_(control)
-        , changed_(static_cast<void (TControl::*)()>(changed))
+    template <class Owner, class Class>
+    Property(Owner* owner, T value, void (Class::*changed)())
+        : owner_(owner)
+        , changed_(static_cast<void (TComponent::*)()>(changed))
         , value_(std::move(value))
     {
     }
@@ -36,7 +30,7 @@ public:
         if (value == value_)
             return;
         value_ = std::move(value);
-        detail::TellOfChange(control_, changed_);
+        (owner_->*changed_)();
     }
 
     operator const T&() const { return value_; }
@@ -45,8 +39,8 @@ public:
     friend bool operator==(const Property& property, const T& value) { return property.value_ == value; }
 
 private:
-    TControl* control_;
-    void (TControl::*changed_)() = nullptr;
+    TComponent* owner_;
+    void (TComponent::*changed_)();
     T value_;
 };
 

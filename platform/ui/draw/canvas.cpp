@@ -121,6 +121,12 @@ void TCanvas::RoundRect(const TRect& rect, int diameter, TColor border, TColor i
         DrawRounded(*this, rect, RoundRectInsets(rect.Width(), rect.Height(), diameter), border, inside);
 }
 
+void TCanvas::RoundRect(const TRect& rect, TSize corner, TColor border, TColor inside)
+{
+    if (!rect.Empty())
+        DrawRounded(*this, rect, RoundRectInsets(rect.Width(), rect.Height(), corner), border, inside);
+}
+
 void TCanvas::Ellipse(const TRect& rect, TColor border, TColor inside)
 {
     if (!rect.Empty())

@@ -37,6 +37,7 @@ public:
     void FrameRect(const TRect& rect, TColor color) { FrameRect(rect, color, color); } // one pixel wide, inside
     void FrameRect(const TRect& rect, TColor left_and_top, TColor right_and_bottom); // raised or sunken
     void RoundRect(const TRect& rect, int diameter, TColor border, TColor inside); // either may be clNone
+    void RoundRect(const TRect& rect, TSize corner, TColor border, TColor inside);
     void Polygon(std::span<const TPoint> corners, TColor border, TColor inside);
     void Ellipse(const TRect& rect, TColor border, TColor inside);
     // From the first colour to just before the second, row by row or column by column.

@@ -35,16 +35,22 @@ std::vector<int> EllipseInsets(int width, int height)
     return insets;
 }
 
+std::vector<int> RoundRectInsets(int width, int height, TSize corner)
+{
+    corner = {std::min(corner.width, width), std::min(corner.height, height)};
+    std::vector<int> insets(height);
+    if (corner.width <= 0 || corner.height <= 0)
+        return insets;
+    auto const ellipse = EllipseInsets(corner.width, corner.height);
+    for (int y = 0; y < (corner.height + 1) / 2; y++)
+        insets[y] = insets[height - 1 - y] = ellipse[y];
+    return insets;
+}
+
 std::vector<int> RoundRectInsets(int width, int height, int diameter)
 {
     diameter = std::min({diameter, width, height});
-    std::vector<int> insets(height);
-    if (diameter <= 0)
-        return insets;
-    auto const circle = EllipseInsets(diameter, diameter);
-    for (int y = 0; y < (diameter + 1) / 2; y++)
-        insets[y] = insets[height - 1 - y] = circle[y];
-    return insets;
+    return RoundRectInsets(width, height, TSize{diameter, diameter});
 }
 
 }

@@ -17,6 +17,12 @@ bool SkinPiece::Valid() const
         inside(left_top) && inside(right_top) && inside(left_bottom) && inside(right_bottom);
 }
 
+TRect SkinPiece::ClientIn(const TRect& target) const
+{
+    return {target.left + client.left, target.top + client.top, target.right - (place.Width() - client.right),
+        target.bottom - (place.Height() - client.bottom)};
+}
+
 void DrawSkinRect(TCanvas& canvas, const TRect& target, const TBitmap& picture, const SkinPiece& piece)
 {
     if (target.Empty() || !piece.Valid())

@@ -18,6 +18,8 @@ struct SkinPiece {
     static SkinPiece Cut(const TRect& place, TPoint left_top, TPoint right_bottom);
     // Whether all lies inside the piece.
     bool Valid() const;
+    // What the frame leaves free when the piece fills the target.
+    TRect ClientIn(const TRect& target) const;
 };
 
 // Draws nothing when the piece is not valid.

@@ -12,6 +12,12 @@ void TspDataSkinCustomControl::SetPiece(const SkinPiece& piece)
     RBPoint = piece.right_bottom;
 }
 
+TFont TspDataSkinButtonControl::FontIn(TSkinState state) const
+{
+    TColor const colors[] = {Font.Color, ActiveFontColor, DownFontColor, DisabledFontColor};
+    return TFont(Font).With(colors[state]);
+}
+
 void LimitToPiece(const TspDataSkinControl* record, int& width, int& height)
 {
     auto* const custom = dynamic_cast<const TspDataSkinCustomControl*>(record);

@@ -166,6 +166,21 @@ void SkinCutValue::operator=(const SkinPiece& piece)
     RightBottom = piece.right_bottom;
 }
 
+SkinLooks::SkinLooks(SkinSection* section, const SkinValue<TRect>& normal)
+    : Active(section, "active" + normal.key)
+    , Down(section, "down" + normal.key)
+    , Disabled(section, "disabled" + normal.key)
+    , normal_(normal)
+{
+}
+
+const TRect& SkinLooks::operator[](TSkinState state) const
+{
+    const SkinValue<TRect>* const places[] = {&normal_, &Active, &Down, &Disabled};
+    const TRect& place = *places[state];
+    return place.Empty() ? normal_ : place;
+}
+
 SkinFontValue::SkinFontValue(SkinSection* section, const Keys& keys, int height, TColor color)
     : Name(section, keys.name, "Arial")
     , Height(section, keys.height, height)

@@ -79,7 +79,7 @@ public:
         , value_(missing_)
     {
     }
-    void operator=(T value) { value_ = std::move(value); }
+    const T& operator=(T value) { return value_ = std::move(value); }
     operator const T&() const { return value_; }
     const T& operator*() const { return value_; }
     const T* operator->() const { return &value_; }
@@ -115,6 +115,21 @@ public:
 
     SkinValue<TRect> Place;
     SkinValue<TPoint> LeftTop, RightBottom;
+};
+
+enum TSkinState { skNormal, skActive, skDown, skDisabled }; // active: the pointer is on it
+
+// Where a place of the picture has its like for the other states, under the same key with "active", "down" and
+// "disabled" before it. One that is empty looks as in the normal state.
+class SkinLooks {
+public:
+    SkinLooks(SkinSection* section, const SkinValue<TRect>& normal);
+    const TRect& operator[](TSkinState state) const;
+
+    SkinValue<TRect> Active, Down, Disabled;
+
+private:
+    const SkinValue<TRect>& normal_;
 };
 
 class SkinFontValue {

@@ -365,7 +365,6 @@ void TCustomEdit::ShowCaret()
         scroll.x = std::max(scroll.x, caret.right - area.width);
     scroll.y = std::max(std::min(scroll.y, caret.top), caret.bottom - area.height);
     ScrollTo(scroll);
-    Invalidate();
 }
 
 void TCustomEdit::ScrollTo(TPoint scroll)
@@ -374,8 +373,9 @@ void TCustomEdit::ScrollTo(TPoint scroll)
     TSize const area = TextArea().Size();
     scroll.x = std::max(std::min(scroll.x, content.width - area.width), 0);
     scroll.y = many_lines_ ? std::max(std::min(scroll.y, content.height - area.height), 0) : 0;
-    if (std::exchange(scroll_, scroll) != scroll)
-        Scrolled();
+    scroll_ = scroll;
+    Scrolled();
+    Invalidate();
 }
 
 // Layout. All places are seen from the top left corner of the text area.
@@ -398,7 +398,6 @@ void TCustomEdit::LayOut()
         shown_.assign(shown_.size(), static_cast<char32_t>(*PasswordChar));
     lines_ = BreakIntoLines(canvas_, shown_, WrapWidth());
     ScrollTo(scroll_);
-    Invalidate();
 }
 
 void TCustomEdit::Resize()

@@ -12,7 +12,7 @@ class TCustomEdit : public TCustomControl {
 public:
     // Lines end in "\n". A program's text can't be undone.
     std::string Text() const;
-    void SetText(std::string_view text);
+    virtual void SetText(std::string_view text);
 
     Property<TBorderStyle> BorderStyle{this, bsSingle, &TCustomEdit::LayOut};
     Property<char> PasswordChar{this, '\0', &TCustomEdit::LayOut}; // shown for each letter
@@ -60,15 +60,16 @@ protected:
     virtual void Replace(int begin, int end, std::u32string letters);
     // Asked before each change; the text stays when the answer is false.
     virtual bool Accepts(const std::string&) { return true; }
+    TRect Inside() const { return BorderStyle == bsNone ? ClientRect() : ClientRect().Inset(1); }
     virtual int WrapWidth() const { return kNoWrap; }
     // What the text is shown in, and how far it is moved in there.
     virtual TRect TextArea() const;
-    virtual void Scrolled() { Invalidate(); }
+    virtual void Scrolled() { }
     void ScrollTo(TPoint scroll);
     TPoint Scroll() const { return scroll_; }
     TSize ContentSize() const;
     int LineHeight() const { return canvas_.TextHeight(""); }
-    const std::vector<TextLine>& Lines() const { return lines_; }
+    const std::vector<TextLine>& ShownLines() const { return lines_; }
 
     EditedText& Edited() { return text_; }
     void TextChanged();
@@ -95,7 +96,6 @@ private:
     void Type(std::string_view text);
     std::u32string Cleaned(std::string_view text) const;
 
-    TRect Inside() const { return BorderStyle == bsNone ? ClientRect() : ClientRect().Inset(1); }
     int ShownCaret() const { return text_.Caret() + static_cast<int>(composed_.size()); }
     TRect CaretRect() const;
     int PlaceInLine(int line, int x) const;

@@ -2,7 +2,8 @@
 
 #include "platform/base/text.h"
 
-#include "platform/ui/widgets/edit.h"
+#include "platform/ui/widgets/mask_edit.h"
+#include "platform/ui/widgets/memo.h"
 
 namespace ui {
 namespace {
@@ -184,6 +185,123 @@ TEST_F(Edits, SettingsLimitWhatCanBeDone)
     edit->SetText(std::string(edit->SelLength(), '*'));
     edit->SelectAll();
     EXPECT_EQ(form.Compose(), stars);
+}
+
+TEST_F(Edits, TextBeingComposedIsShownButNotThere)
+{
+    Put(*edit, "a[bc|d");
+    form.Input().TextComposed("にほ");
+    EXPECT_EQ(Seen(*edit), "a|d");
+    TRect const composing = edit->TextCursor();
+    form.Input().TextComposed("");
+    EXPECT_LT(edit->TextCursor().left, composing.left);
+    form.Input().TextEntered("日本");
+    EXPECT_EQ(Seen(*edit), "a日本|d");
+}
+
+TEST_F(Edits, TheFocusSelectsAllAndShowsABlinkingCaret)
+{
+    TEdit* const other = AddEdit<TEdit>({10, 40, 110, 60});
+    edit->SetText("abc");
+    person.Key(VK_TAB, ssShift);
+    ASSERT_TRUE(edit->Focused());
+    EXPECT_EQ(Seen(*edit), "[abc]");
+    person.Key(VK_END);
+    TBitmap const lit = form.Compose();
+    Clock::Main().Advance(600);
+    EXPECT_NE(form.Compose(), lit);
+    Clock::Main().Advance(500);
+    EXPECT_EQ(form.Compose(), lit);
+    other->SetFocus();
+    TBitmap const left = form.Compose();
+    other->Hide();
+    EXPECT_NE(left, lit);
+}
+
+TEST_F(Edits, KeysMoveBetweenTheLinesOfAMemo)
+{
+    auto* const memo = AddEdit<TMemo>({10, 40, 110, 120});
+    struct {
+        std::string before;
+        std::vector<Keys> keys;
+        std::string after;
+    } const cases[] = {
+        {"ab|cd", {VK_RETURN, "x"}, "ab\nx|cd"},
+        {"ab\n|cd", {VK_BACK}, "ab|cd"},
+        {"ab|\ncd", {VK_DELETE}, "ab|cd"},
+        {"iiii|\ni\niiii", {VK_DOWN}, "iiii\ni|\niiii"},
+        {"iiii|\ni\niiii", {VK_DOWN, VK_DOWN}, "iiii\ni\niiii|"},
+        {"iii|i\ni\niiii", {VK_DOWN, VK_DOWN, VK_DOWN, VK_UP, VK_UP}, "iii|i\ni\niiii"},
+        {"ab\nc|d\nef", {VK_HOME}, "ab\n|cd\nef"},
+        {"ab\nc|d\nef", {{VK_END, ssShift}}, "ab\nc[d]\nef"},
+        {"ab\nc|d\nef", {{VK_HOME, ssCtrl}}, "|ab\ncd\nef"},
+        {"ab\nc|d\nef", {{VK_END, ssCtrl}}, "ab\ncd\nef|"},
+        // Too long for one line: the second begins with its last word.
+        {"|The mountains in winter", {VK_DOWN}, "The mountains in |winter"},
+        {"|The mountains in winter", {VK_END}, "The mountains in| winter"},
+    };
+    for (auto& c : cases) {
+        Put(*memo, c.before);
+        Do(c.keys);
+        EXPECT_EQ(Seen(*memo), c.after) << c.before;
+    }
+}
+
+TEST_F(Edits, AMemoScrolls)
+{
+    auto* const memo = AddEdit<TMemo>({10, 40, 210, 120});
+    memo->ScrollBars = ssVertical;
+    std::string text;
+    for (int line = 0; line < 100; line++)
+        text += std::to_string(line) + "\n";
+    memo->SetText(text);
+    EXPECT_EQ(memo->LineCount(), 101);
+
+    auto line_at_top = [&] {
+        person.Click({memo, TPoint{5, 6}});
+        return std::ranges::count(text.substr(0, memo->SelStart()), '\n');
+    };
+    person.TurnWheel(memo, -2);
+    EXPECT_EQ(line_at_top(), 6);
+    person.Drag({memo, TPoint{190, 8}}, {memo, TPoint{190, 200}});
+    EXPECT_GT(line_at_top(), 90);
+    person.Click({memo, TPoint{190, 4}});
+    EXPECT_LT(line_at_top(), 92);
+    person.Key(VK_HOME, ssCtrl);
+    EXPECT_EQ(line_at_top(), 0);
+    person.Key(VK_NEXT);
+    person.Key(VK_NEXT);
+    EXPECT_GT(line_at_top(), 1);
+}
+
+TEST_F(Edits, AMaskKeepsSignsAndTakesDigits)
+{
+    auto* const time = AddEdit<TMaskEdit>({10, 40, 110, 60});
+    time->EditMask = "!99:99:99.9;1;0";
+    EXPECT_EQ(time->Text(), "00:00:00.0");
+    struct {
+        std::string before;
+        std::vector<Keys> keys;
+        std::string after;
+    } const cases[] = {
+        {"|12:34:56.7", {"9"}, "9|2:34:56.7"},
+        {"12|:34:56.7", {"9"}, "12:9|4:56.7"},
+        {"1|2:34:56.7", {":8"}, "12:8|4:56.7"},
+        {"[12|:34:56.7", {"9"}, "9|0:34:56.7"},
+        {"|12:34:56.7", {"x-"}, "|12:34:56.7"},
+        {"12:34:56.7|", {"8"}, "12:34:56.7|"},
+        {"12:3|4:56.7", {VK_BACK, VK_BACK, VK_BACK}, "1|0:04:56.7"},
+        {"[12:34:56.7|", {VK_DELETE}, "|00:00:00.0"},
+        {"[12:34:56.7|", {"1", {'Z', ssCtrl}}, "[12:34:56.7]"},
+    };
+    for (auto& c : cases) {
+        Put(*time, c.before);
+        Do(c.keys);
+        EXPECT_EQ(Seen(*time), c.after) << c.before;
+    }
+    host.clipboard = "21:43:65.8";
+    Do({{'A', ssCtrl}, {'V', ssCtrl}});
+    EXPECT_EQ(time->Text(), host.clipboard);
 }
 
 }

@@ -2,6 +2,7 @@
 // below. Lines that the last change wrote are marked.
 
 #include "pictoreel/controls/timeline/timeline.h"
+#include "common/skin/suite_skin.h"
 #include "pictoreel/controls/timeline/look.h"
 #include "pictoreel/timeline/timeline.h"
 #include "sample.h"
@@ -89,6 +90,12 @@ private:
 
     void MakeAlbum()
     {
+        TKIVMarkers3& markers = timeline_.Scale()->Markers;
+        for (double time : {7000, 21'000})
+            markers.AddMarker(time)->SetFullDraw(true);
+        markers[0]->SetCaption("Lunch");
+        TakeMarkers();
+
         TKIVLineGroup3* const pictures = timeline_.AddGroup();
         pictures->SetCaption("Slideshow");
         TKIVLine3* const photos = AddTrack(pictures, "Photos", *album_.GetSourceLine());
@@ -115,12 +122,6 @@ private:
         loudness->AddPoint(3000, 0.6);
         loudness->AddPoint(26'000, 0.6);
         CurveChanged(nullptr, music, clip, loudness, 0);
-
-        for (double time : {7000, 21'000}) {
-            album_.GetMarkers()->AddMarker()->SetTime(time);
-            timeline_.Scale()->Markers.AddMarker(time)->SetFullDraw(true);
-        }
-        timeline_.Scale()->Markers[0]->SetCaption("Lunch");
     }
 
     TKIVLine3* AddTrack(TKIVLineGroup3* group, std::string name, album::BaseLine& line)
@@ -208,16 +209,43 @@ private:
         ShowAlbum();
     }
 
-    void MarkerMoved(TComponent*, int index)
+    void MarkerMoved(TComponent*, int)
     {
-        album_.GetMarkers()->GetMarker(index)->SetTime(timeline_.Scale()->Markers[index]->Value());
+        TakeMarkers();
         ShowAlbum();
+    }
+
+    void TakeMarkers()
+    {
+        album_.GetMarkers()->RemoveAllMarkers();
+        for (auto& marker : timeline_.Scale()->Markers)
+            album_.GetMarkers()->AddMarker()->SetTime(marker->Value());
     }
 
     TKIVTimeLine3& timeline_;
     ProjectText& text_;
     album::TimeLine album_;
 };
+
+// A glass with plus or minus, and the whole length.
+TImageList* ZoomPictures(TComponent* owner)
+{
+    auto* const pictures = new TImageList(owner);
+    for (int i = 0; i < 3; i++) {
+        TBitmap picture(16, 16);
+        TCanvas canvas(picture);
+        TSmoothCanvas smooth(canvas);
+        if (i < 2)
+            smooth.Ellipse({2, 2, 11, 11}).MoveTo({10, 10}).LineTo({14, 14}).MoveTo({4.5, 6.5}).LineTo({8.5, 6.5});
+        else
+            smooth.MoveTo({2, 3}).LineTo({2, 13}).MoveTo({14, 3}).LineTo({14, 13}).MoveTo({4, 8}).LineTo({12, 8});
+        if (i == 0)
+            smooth.MoveTo({6.5, 4.5}).LineTo({6.5, 8.5});
+        smooth.Stroke(look::kFaintText, 1.4);
+        pictures->Add(picture);
+    }
+    return pictures;
+}
 
 Sample const sample("pictoreel.TKIVTimeLine3",
     [](Stage& stage) {
@@ -233,7 +261,12 @@ Sample const sample("pictoreel.TKIVTimeLine3",
         timeline->Superposition = spInsertIn;
         timeline->MoveOnlySelectedObject = false;
         timeline->AlignInterval = 5;
+        timeline->ShowHScrol = svAlways;
+        timeline->ImageList = ZoomPictures(timeline);
+        timeline->ButtonHint = {"Zoom In", "Zoom Out", "Show All"};
         timeline->SetScale(ruler);
+        if (stage.Skinned())
+            timeline->SetSkinData(&common::SuiteSkin());
         new AlbumEditor(&stage.Form(), *timeline, *stage.Add<ProjectText>({12, 262, 1012, 520}));
         timeline->Select(timeline->GetLines(0)->GetSelection(2));
     },

@@ -1,0 +1,24 @@
+#pragma once
+// The sections of the skin. Each function adds those of a group of controls.
+
+#include "common/controls/skin_records.h"
+#include "palette.h"
+#include "sheet.h"
+
+namespace skin {
+
+// Adds a record whose places are in the sheet's picture.
+template <class Record>
+Record& AddRecord(TspSkinData& skin, const char* name)
+{
+    auto& record = skin.Add<Record>(name);
+    record.PictureIndex = 0;
+    return record;
+}
+
+void AddButtons(TspSkinData& skin, Sheet& sheet);
+void AddDisplays(TspSkinData& skin, Sheet& sheet); // what only shows
+void AddLists(TspSkinData& skin, Sheet& sheet);
+void AddScrollBars(TspSkinData& skin, Sheet& sheet);
+
+}

@@ -1,0 +1,78 @@
+#include "jobs.h"
+
+#include "platform/base/files.h"
+#include "platform/base/text.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace disctorch {
+namespace {
+
+using base::EqualIgnoringCase;
+using base::Path;
+
+std::optional<JobType> SwitchWord(const std::string& argument)
+{
+    constexpr std::pair<const char*, JobType> kWords[] = {
+        {"vcd", kDataJob}, {"svcd", kDataJob}, {"dvd", kDvdVideoJob}, {"bd", kBluRayJob}};
+    for (auto& [word, type] : kWords) {
+        if (EqualIgnoringCase(argument, word))
+            return type;
+    }
+    return std::nullopt;
+}
+
+bool TakeStart(const std::string& argument, CommandLine& line)
+{
+    if (!line.start_at_once && EqualIgnoringCase(argument, "nowait"))
+        return line.start_at_once = true;
+    if (!line.drive.empty() || argument.empty() || !EqualIgnoringCase(argument.substr(1), ":nowait"))
+        return false;
+    line.drive = argument[0] >= 'a' && argument[0] <= 'z' ? char(argument[0] - 'a' + 'A') : argument[0];
+    return line.start_at_once = true;
+}
+
+bool Holds(const Path& folder, const char* name)
+{
+    std::error_code error;
+    return std::ranges::any_of(std::filesystem::directory_iterator(folder, error),
+        [&](auto& entry) { return EqualIgnoringCase(entry.path().filename().string(), name); });
+}
+
+std::optional<Job> ReadJob(const std::string& argument, JobType type_of_files)
+{
+    std::error_code missing;
+    Path path = canonical(Path(argument), missing);
+    if (missing)
+        return std::nullopt;
+    if (!is_directory(path))
+        return Job{path, type_of_files};
+
+    std::string const name = path.filename();
+    if (EqualIgnoringCase(name, "BDMV"))
+        return Job{path, kBluRayJob};
+    if (EqualIgnoringCase(name, "VIDEO_TS") || EqualIgnoringCase(name, "AUDIO_TS"))
+        path = path.parent_path();
+    JobType const type = Holds(path, "VIDEO_TS") ? kDvdVideoJob : Holds(path, "BDMV") ? kBluRayJob : kDataJob;
+    return Job{path / "", type};
+}
+
+}
+
+CommandLine ParseCommandLine(const std::vector<std::string>& arguments)
+{
+    CommandLine line;
+    JobType type_of_files = kDataJob;
+    for (const std::string& argument : arguments) {
+        if (auto const type = SwitchWord(argument))
+            type_of_files = *type;
+        else if (TakeStart(argument, line))
+            continue;
+        else if (auto const job = ReadJob(argument, type_of_files))
+            line.jobs.push_back(*job);
+    }
+    return line;
+}
+
+}

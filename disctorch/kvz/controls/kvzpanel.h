@@ -1,0 +1,36 @@
+#pragma once
+
+#include "disctorch/kvz/skin/kvzshareimage.h"
+#include "disctorch/kvz/skin/skinned.h"
+
+namespace disctorch {
+
+enum TPanelBevel { bvNone, bvLowered, bvRaised };
+
+// Holds other controls; may have a caption and a picture behind them.
+class TKVZPanel : public Skinned<TCustomControl> {
+public:
+    using Skinned::Skinned;
+
+    Property<TKVZBorderStyle> Style{this, sRect3D};
+    Property<TColor> BorderColor{this, clBtnShadow}; // of the flat styles
+    // From the outside in: bevel, border, bevel. The flat styles draw a line when there is any bevel.
+    Property<TPanelBevel> BevelOuter{this, bvRaised};
+    Property<TPanelBevel> BevelInner{this, bvNone};
+    Property<int> BevelWidth{this, 1};
+    Property<int> BorderWidth{this, 0};
+    Property<TAlignment> Alignment{this, taCenter};
+    Property<Ref<TKVZShareImage>> ShareImage{this, nullptr, &TKVZPanel::ShareImageChanged};
+
+protected:
+    std::string ElementName() const override { return "TKVZPanel"; }
+    void SkinChanged() override;
+    void Paint() override;
+
+private:
+    void ShareImageChanged();
+    TRect PaintFrame();
+    TRect PaintBevel(const TRect& rect, TPanelBevel bevel);
+};
+
+}

@@ -1,0 +1,188 @@
+#include "kvzscrollbar.h"
+
+#include "platform/ui/control/application.h"
+#include "platform/ui/pack/controls/skin_parts.h"
+
+namespace disctorch {
+namespace {
+
+constexpr int kNotch = 120;
+constexpr int kShortestThumb = 7;
+
+// The pictures of an element; the same again for each state.
+enum Picture { kFirstArrow, kSecondArrow, kThumbStart, kThumbEnd, kThumbMiddle, kGroove, kPictureCount };
+constexpr int kStates = 3;
+
+}
+
+TKVZScrollBar::TKVZScrollBar(TComponent* owner, TScrollBarKind kind) : ScrollBarControl(owner)
+{
+    Kind = kind;
+    LargeChange = 5;
+}
+
+// Layout.
+
+bool TKVZScrollBar::Accepts(const TKVZSkinElement& element) const
+{
+    return element.GetPictures().Count() >= kPictureCount * kStates && !element.GetPictures()[kGroove].Empty();
+}
+
+void TKVZScrollBar::SkinChanged()
+{
+    if (Kind == sbVertical)
+        SetWidth(kScrollBarSize);
+    else
+        SetHeight(kScrollBarSize);
+    ScrollBarControl::SkinChanged();
+}
+
+void TKVZScrollBar::SetBounds(int left, int top, int width, int height)
+{
+    if (auto* element = Element()) {
+        const TBitmap& groove = element->GetPictures()[kGroove];
+        (Kind == sbVertical ? width : height) = Kind == sbVertical ? groove.Width() : groove.Height();
+    }
+    ScrollBarControl::SetBounds(left, top, width, height);
+}
+
+int TKVZScrollBar::ArrowLength() const
+{
+    auto* const element = Element();
+    if (!element)
+        return kScrollBarSize;
+    const TBitmap& arrow = element->GetPictures()[kFirstArrow];
+    return Kind == sbVertical ? arrow.Height() : arrow.Width();
+}
+
+int TKVZScrollBar::ThumbLength(int track) const
+{
+    int shortest = kShortestThumb;
+    if (auto* element = Element()) {
+        const TBitmap& start = element->GetPictures()[kThumbStart];
+        const TBitmap& end = element->GetPictures()[kThumbEnd];
+        shortest = Kind == sbVertical ? start.Height() + end.Height() : start.Width() + end.Width();
+    }
+    return std::max(MulDiv(track, ThumbSize, 100), shortest);
+}
+
+// Input.
+
+void TKVZScrollBar::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
+{
+    if (TabStop)
+        SetFocus();
+    ScrollBarControl::MouseDown(button, shift, x, y);
+}
+
+// Arrows go on while they are held, wherever the pointer is.
+bool TKVZScrollBar::Repeats(int part) const
+{
+    return part == kArrowBack || part == kArrowOn || ScrollBarControl::Repeats(part);
+}
+
+// Listeners hear of the wheel also at the end of the range.
+bool TKVZScrollBar::MouseWheel(TShiftState shift, int delta, TPoint place)
+{
+    if (ScrollBarControl::MouseWheel(shift, delta, place))
+        return true;
+    int const before = Value;
+    ScrollBy(-delta / kNotch);
+    if (Value == before)
+        OnChange(this);
+    return true;
+}
+
+// Painting.
+
+void TKVZScrollBar::Paint()
+{
+    canvas_.FillRect(ClientRect(), BackColor);
+    if (auto* element = Element())
+        PaintSkin(element->GetPictures());
+    else if (!PaintTheme())
+        PaintFlat();
+}
+
+void TKVZScrollBar::PaintSkin(const SkinPictures& pictures)
+{
+    auto const picture = [&](int part, int index) -> const TBitmap& {
+        int const state = Enabled() ? State(part) : skNormal;
+        return pictures[index + state * kPictureCount];
+    };
+    auto const paint_groove = [&](const TRect& area, int state) {
+        TCanvasPart const part(canvas_, area);
+        const TBitmap& groove = pictures[kGroove + state * kPictureCount];
+        canvas_.StretchDraw(ClientRect().Moved(-area.left, -area.top), groove, groove.Area());
+    };
+    paint_groove(ClientRect(), Hot() ? skActive : skNormal);
+    TRect const thumb = PartRect(kThumb);
+    // Up to the middle of the thumb, whose ends may be round.
+    TPoint const middle = thumb.Centre();
+    if (State(kPageBack) == skDown)
+        paint_groove(Kind == sbVertical ? TRect{0, 0, Width(), middle.y} : TRect{0, 0, middle.x, Height()}, skDown);
+    if (State(kPageOn) == skDown)
+        paint_groove(
+            Kind == sbVertical ? TRect{0, middle.y, Width(), Height()} : TRect{middle.x, 0, Width(), Height()}, skDown);
+
+    std::vector const pieces{picture(kThumb, kThumbStart), picture(kThumb, kThumbMiddle), picture(kThumb, kThumbEnd)};
+    if (!thumb.Empty())
+        (Kind == sbVertical ? DrawSkinBarVert : DrawSkinBarHorz)(canvas_, thumb, pieces, false);
+    canvas_.Draw(0, 0, picture(kArrowBack, kFirstArrow));
+    TPoint const second = PartRect(kArrowOn).TopLeft();
+    canvas_.Draw(second.x, second.y, picture(kArrowOn, kSecondArrow));
+}
+
+bool TKVZScrollBar::PaintTheme()
+{
+    bool const vertical = Kind == sbVertical;
+    auto const paint = [&](const TRect& rect, int part, int state) {
+        return DrawThemeRect(canvas_, rect, "SCROLLBAR", part, state);
+    };
+    if (!paint(ClientRect(), vertical ? 6 : 4, 1 + State(kPageOn)))
+        return false;
+    paint(PartRect(kArrowBack), 1, (vertical ? 1 : 9) + State(kArrowBack));
+    paint(PartRect(kArrowOn), 1, (vertical ? 5 : 13) + State(kArrowOn));
+    paint(PartRect(kThumb), vertical ? 3 : 2, 1 + State(kThumb));
+    return true;
+}
+
+void TKVZScrollBar::PaintFlat()
+{
+    for (int part : {kArrowBack, kArrowOn, kThumb})
+        if (!PartRect(part).Empty())
+            PaintPart(part);
+    DrawFlatBorder(canvas_, ClientRect(), BorderStyle, Active() ? ActBorderColor : BorderColor);
+}
+
+void TKVZScrollBar::PaintPart(int part)
+{
+    TRect const rect = PartRect(part);
+    bool const down = State(part) == skDown;
+    bool const active = Active() && !down;
+    TColor const from = down ? DownFaceColor : active ? ActFaceColor : FaceColor;
+    TColor const to = down ? DownFaceColorEnd : active ? ActFaceColorEnd : FaceColorEnd;
+    if (!Gradient)
+        canvas_.FillRect(rect, from);
+    else if (Kind == sbVertical)
+        canvas_.GradientRight(rect, from, to);
+    else
+        canvas_.GradientDown(rect, from, to);
+
+    if (BorderStyle != sRect3D) {
+        canvas_.FrameRect(rect, active ? ActBorderColor : BorderColor);
+    } else if (down) {
+        canvas_.FrameRect(rect, clBtnShadow);
+    } else {
+        if (!Gradient)
+            canvas_.FrameRect(rect.Inset(1), clBtnHighlight, active ? clBtnShadow : from);
+        canvas_.FrameRect(rect, clBtnFace, active ? cl3DDkShadow : clBtnShadow);
+    }
+    if (part == kThumb)
+        return;
+    bool const first = part == kArrowBack;
+    TArrow const arrow = Kind == sbVertical ? (first ? arUp : arDown) : first ? arLeft : arRight;
+    DrawArrow(canvas_, rect.Moved(down, down), arrow, Enabled() ? clBtnText : clGrayText);
+}
+
+}

@@ -1,0 +1,141 @@
+#include "check_list_items.h"
+
+#include "platform/base/text.h"
+
+#include <algorithm>
+
+namespace disctorch {
+
+const TCheckListItems::Entry& TCheckListItems::At(int index) const
+{
+    static Entry const none{"", 0, false, false};
+    return Has(index) ? *entries_[index] : none;
+}
+
+int TCheckListItems::IndexOf(std::string_view text) const
+{
+    auto found =
+        std::ranges::find_if(entries_, [&](const auto& entry) { return base::EqualIgnoringCase(entry->text, text); });
+    return found == entries_.end() ? -1 : static_cast<int>(found - entries_.begin());
+}
+
+void TCheckListItems::Add(const std::string& text)
+{
+    Place(text, 0);
+    if (Count() == 1)
+        SetSelected(0, true);
+    OnListChange(kAppended);
+}
+
+void TCheckListItems::AddObject(const std::string& text, intptr_t object)
+{
+    Place(text, object);
+    OnListChange(kAppended);
+}
+
+void TCheckListItems::Place(const std::string& text, intptr_t object)
+{
+    auto place = entries_.end();
+    if (sorted_) {
+        place = std::ranges::lower_bound(entries_, base::LowerAscii(text), {}, LowerText);
+        if (place != entries_.end() && base::EqualIgnoringCase((*place)->text, text))
+            return;
+    }
+    entries_.insert(place, std::make_shared<Entry>(text, object));
+}
+
+bool TCheckListItems::Insert(int index, const std::string& text)
+{
+    if (Has(index))
+        return InsertObject(index, text, 0);
+    Add(text);
+    return true;
+}
+
+bool TCheckListItems::InsertObject(int index, const std::string& text, intptr_t object)
+{
+    if (!Has(index)) {
+        AddObject(text, object);
+        return true;
+    }
+    if (sorted_)
+        return false;
+    entries_.insert(entries_.begin() + index, std::make_shared<Entry>(text, object));
+    OnListChange(index);
+    return true;
+}
+
+bool TCheckListItems::Put(int index, const std::string& text)
+{
+    if (sorted_ || !Has(index))
+        return false;
+    intptr_t const object = Object(index);
+    Delete(index);
+    return InsertObject(index, text, object);
+}
+
+void TCheckListItems::Delete(int index)
+{
+    if (!Has(index))
+        return;
+    auto const entry = entries_[index];
+    SetSelected(index, false);
+    auto const place = std::ranges::find(entries_, entry);
+    if (place == entries_.end())
+        return;
+    index = static_cast<int>(place - entries_.begin());
+    entries_.erase(place);
+    OnListChange(index);
+}
+
+void TCheckListItems::Clear()
+{
+    for (int i = 0; i < Count(); i++)
+        SetSelected(i, false);
+    entries_.clear();
+    OnListChange(kReplaced);
+}
+
+void TCheckListItems::Assign(const ui::TStringList& texts)
+{
+    entries_.clear();
+    for (int i = 0; i < texts.Count(); i++)
+        Place(texts[i], 0);
+    OnListChange(kReplaced);
+}
+
+ui::TStringList TCheckListItems::Texts() const
+{
+    ui::TStringList texts;
+    for (const auto& entry : entries_)
+        texts.Add(entry->text, entry->object);
+    return texts;
+}
+
+void TCheckListItems::SetSorted(bool sorted)
+{
+    sorted_ = sorted;
+    if (sorted)
+        std::ranges::stable_sort(entries_, {}, LowerText);
+}
+
+std::string TCheckListItems::LowerText(const std::shared_ptr<Entry>& entry)
+{
+    return base::LowerAscii(entry->text);
+}
+
+void TCheckListItems::SetSelected(int index, bool selected)
+{
+    if (Has(index) && std::exchange(entries_[index]->selected, selected) != selected)
+        OnSelectChange(index, selected);
+}
+
+void TCheckListItems::ToggleChecked(int index)
+{
+    if (!Has(index))
+        return;
+    entries_[index]->checked = !entries_[index]->checked;
+    OnCheckChange(index);
+}
+
+}

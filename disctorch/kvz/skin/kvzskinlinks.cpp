@@ -1,0 +1,90 @@
+#include "kvzskinlinks.h"
+
+#include "platform/ui/draw/picture_effects.h"
+
+namespace disctorch {
+namespace {
+
+void Dress(TLabel& label, const TKVZSkinElement& element)
+{
+    if (int const transparent = element.GetData(0); transparent != -1)
+        label.Transparent = transparent != 0;
+    TakeColor(label, element, 1);
+    TakeFont(label, element, 2);
+}
+
+void Dress(TImageList& list, const TKVZSkinElement& element)
+{
+    const SkinPictures& pictures = element.GetPictures();
+    list.Clear();
+    list.SetSize(pictures[0].Width(), pictures[0].Height());
+    for (int i = 0; i < pictures.Count(); i++) {
+        TBitmap picture = pictures[i];
+        picture.SetSize(list.Width(), list.Height());
+        list.AddMasked(picture, element.GetColor(0));
+    }
+}
+
+template <class Image>
+requires requires(Image& image)
+{
+    image.MaskPicture;
+}
+void Dress(Image& image, const TKVZSkinElement& element)
+{
+    image.Picture = element.GetPictures()[0];
+    if (element.GetPictures().HasMasks())
+        image.MaskPicture = element.GetPictures()[1];
+}
+
+// False when the component is of another kind.
+template <class Kind>
+bool DressAs(TComponent* component, const TKVZSkinElement* element)
+{
+    auto* const known = dynamic_cast<Kind*>(component);
+    if (known && element)
+        Dress(*known, *element);
+    return known;
+}
+
+}
+
+void TKVZMaskedImage::Paint()
+{
+    PaintPicture(WithMask(Picture, MaskPicture));
+}
+
+bool TKVZSkinLinks::Register(TComponent* component)
+{
+    bool const known = Apply(component);
+    if (known)
+        components_.emplace_back(component);
+    return known;
+}
+
+void TKVZSkinLinks::SkinChanged()
+{
+    std::erase(components_, nullptr);
+    if (!Element())
+        return;
+    auto const components = components_;
+    int progress = 0;
+    for (TComponent* component : components) {
+        Apply(component);
+        OnRefreshItem(this, ++progress, static_cast<int>(components.size()));
+    }
+}
+
+bool TKVZSkinLinks::Apply(TComponent* component) const
+{
+    const TKVZSkinElement* element = nullptr;
+    if (component && Element()) {
+        bool const is_label = dynamic_cast<TLabel*>(component);
+        element =
+            SkinContainer()->FindSkinElement(is_label ? "TLabel" + std::to_string(component->Tag) : component->Name);
+    }
+    return DressAs<TLabel>(component, element) || DressAs<TImageList>(component, element) ||
+        DressAs<TKVZShareImage>(component, element) || DressAs<TKVZMaskedImage>(component, element);
+}
+
+}

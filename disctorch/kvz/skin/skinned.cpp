@@ -1,0 +1,28 @@
+#include "skinned.h"
+
+namespace disctorch {
+namespace {
+
+constexpr int kOwn = -1, kElements = 0;
+
+}
+
+void TakeColor(TControl& control, const TKVZSkinElement& element, int index)
+{
+    int const source = element.GetData(index);
+    if (source == kElements)
+        control.Color = element.GetColor(0);
+    else if (source != kOwn)
+        control.ParentColor = true;
+}
+
+void TakeFont(TControl& control, const TKVZSkinElement& element, int index)
+{
+    int const source = element.GetData(index);
+    if (source != kElements && source != kOwn)
+        control.ParentFont = true;
+    else if (source == kElements && element.GetFont(0))
+        control.Font = *element.GetFont(0);
+}
+
+}

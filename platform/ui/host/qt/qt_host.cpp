@@ -1,0 +1,129 @@
+#include "qt_host.h"
+
+#include "folder_dialog.h"
+#include "platform/ui/control/application.h"
+#include "values.h"
+#include "window.h"
+
+#include <QAbstractEventDispatcher>
+#include <QApplication>
+#include <QClipboard>
+#include <QElapsedTimer>
+#include <QScreen>
+#include <QSystemTrayIcon>
+#include <QTimer>
+#include <cerrno>
+#include <clocale>
+#include <cstdlib>
+
+namespace ui {
+namespace {
+
+class QtTrayIcon : public TrayIcon {
+public:
+    QtTrayIcon(const TBitmap& picture, const std::string& hint, Host::TrayClick clicked)
+        : icon_(QPixmap::fromImage(ToQt(picture)))
+    {
+        icon_.setToolTip(QString::fromStdString(hint));
+        QObject::connect(&icon_, &QSystemTrayIcon::activated, [=](QSystemTrayIcon::ActivationReason reason) {
+            TMouseButton const button = reason == QSystemTrayIcon::Context ? mbRight
+                : reason == QSystemTrayIcon::MiddleClick                   ? mbMiddle
+                                                                           : mbLeft;
+            // The answer may be that the icon goes.
+            Application().Post([=, place = FromQt(QCursor::pos())] { clicked(button, place); });
+        });
+        icon_.show();
+    }
+
+private:
+    QSystemTrayIcon icon_;
+};
+
+class QtHost : public Host {
+public:
+    QtHost() : clock_start_(Clock::Main().Now())
+    {
+        // The toolkit takes over the person's locale; numbers in files keep their decimal point.
+        std::setlocale(LC_NUMERIC, "C");
+        QApplication::setQuitOnLastWindowClosed(false);
+        alarm_.setSingleShot(true);
+        alarm_.setTimerType(Qt::PreciseTimer);
+        running_.start();
+    }
+
+    std::unique_ptr<HostWindow> MakeWindow(TForm& form) override { return std::make_unique<QtWindow>(form, reports_); }
+
+    void ProcessEvents(bool wait) override
+    {
+        auto const due = Clock::Main().NextDue();
+        if (wait && due)
+            alarm_.start(std::max<Milliseconds>(*due - Now(), 0));
+        QCoreApplication::processEvents(wait ? QEventLoop::WaitForMoreEvents : QEventLoop::AllEvents);
+        alarm_.stop();
+        reports_.Tell();
+        Clock::Main().MoveTo(Now());
+    }
+
+    void Wake() override { dispatcher_->wakeUp(); }
+
+    TRect WorkArea() override
+    {
+        QRect const area = QGuiApplication::primaryScreen()->availableGeometry();
+        return {area.left(), area.top(), area.left() + area.width(), area.top() + area.height()};
+    }
+    std::string ClipboardText() override { return QGuiApplication::clipboard()->text().toStdString(); }
+    void SetClipboardText(const std::string& text) override
+    {
+        QGuiApplication::clipboard()->setText(QString::fromStdString(text));
+    }
+    void Beep() override { QApplication::beep(); }
+
+    std::optional<std::string> ChooseFolder(
+        const std::string& caption, const std::string& start, const MayChoose& may_choose) override
+    {
+        FolderDialog dialog(caption, start, may_choose);
+        dialog.open();
+        while (dialog.isVisible() && !Application().Terminated())
+            Application().ProcessMessages(true);
+        if (dialog.result() != QDialog::Accepted)
+            return std::nullopt;
+        return dialog.Choice();
+    }
+
+    std::unique_ptr<TrayIcon> ShowTrayIcon(const TBitmap& picture, const std::string& hint, TrayClick clicked) override
+    {
+        if (!QSystemTrayIcon::isSystemTrayAvailable())
+            return nullptr;
+        return std::make_unique<QtTrayIcon>(picture, hint, std::move(clicked));
+    }
+
+private:
+    Milliseconds Now() const { return clock_start_ + running_.elapsed(); }
+
+    // The toolkit looks at these as long as it lives.
+    char* arguments_[2] = {program_invocation_short_name, nullptr};
+    int count_ = 1;
+    QApplication application_{count_, arguments_};
+    Reports reports_;
+    QAbstractEventDispatcher* const dispatcher_ = QAbstractEventDispatcher::instance();
+    QTimer alarm_;
+    QElapsedTimer running_;
+    Milliseconds const clock_start_;
+};
+
+}
+
+bool InstallQtHost()
+{
+    // Other desktops don't let a program place its windows, which lists, hints and shadows need; all of them serve X
+    // too.
+    bool const x = std::getenv("DISPLAY");
+    if (x)
+        setenv("QT_QPA_PLATFORM", "xcb", 0);
+    if (!x && !std::getenv("WAYLAND_DISPLAY") && !std::getenv("QT_QPA_PLATFORM"))
+        return false;
+    Application().SetHost(std::make_unique<QtHost>());
+    return true;
+}
+
+}

@@ -1,0 +1,72 @@
+#include "common/controls/form_shadow.h"
+
+#include "platform/ui/host/headless/headless.h"
+
+#include <gtest/gtest.h>
+
+namespace common {
+namespace {
+
+// A form with a shadow of 5 by 5 pixels, which reaches 2 pixels out on each side and one more below.
+class FormShadow : public testing::Test {
+protected:
+    FormShadow()
+    {
+        TKVZFormShadow::Look look{TBitmap(5, 5), TBitmap(5, 5), {1, 1}, {3, 3}, {2, 2, 2, 3}};
+        TCanvas(look.color).FillRect({0, 0, 5, 5}, clWhite);
+        for (int y = 0; y < 5; y++)
+            for (int x = 0; x < 5; x++)
+                look.alpha.Row(y)[x] = 0xFF000000 | (x == 2 && y == 2 ? 255 : 10 * (y + 1) + x);
+        shadow_.SetShadowParam(look);
+        form_.SetBounds(100, 100, 20, 10);
+        form_.Show();
+        Clock::Main().Advance(10);
+    }
+    uint32_t OpacityAt(int x, int y) { return shadow_.Compose().Pixel(x, y) >> 24; }
+
+    HeadlessHost& host_ = HeadlessHost::Install();
+    TForm form_{nullptr};
+    TKVZFormShadow& shadow_ = *new TKVZFormShadow(&form_);
+};
+
+TEST_F(FormShadow, StaysBehindItsForm)
+{
+    EXPECT_TRUE(shadow_.Visible());
+    EXPECT_EQ(shadow_.Bounds(), (TRect{98, 98, 122, 113}));
+    EXPECT_EQ(HeadlessHost::WindowOf(shadow_).above, form_.Window());
+    EXPECT_TRUE(form_.Active());
+
+    form_.SetBounds(0, 0, 40, 10);
+    EXPECT_EQ(shadow_.Bounds(), (TRect{-2, -2, 42, 13}));
+
+    form_.SetWindowState(wsMinimized);
+    form_.Input().StateChanged(wsMinimized);
+    EXPECT_FALSE(shadow_.Visible());
+    form_.Input().StateChanged(wsNormal);
+    EXPECT_TRUE(shadow_.Visible());
+
+    shadow_.SetEnabled(false);
+    EXPECT_FALSE(shadow_.Visible());
+    shadow_.SetEnabled(true);
+    form_.Hide();
+    Clock::Main().Advance(10);
+    EXPECT_FALSE(shadow_.Visible());
+}
+
+TEST_F(FormShadow, KeepsItsCornersAndStretchesBetween)
+{
+    EXPECT_EQ(OpacityAt(0, 0), 10u);
+    EXPECT_EQ(OpacityAt(23, 0), 14u);
+    EXPECT_EQ(OpacityAt(10, 0), 12u);
+    EXPECT_EQ(OpacityAt(0, 7), 30u);
+    EXPECT_EQ(OpacityAt(1, 14), 51u);
+    EXPECT_EQ(OpacityAt(10, 7), 0u); // solid, so left out
+    shadow_.HideOpaquePixels = false;
+    EXPECT_EQ(OpacityAt(10, 7), 255u);
+    shadow_.Alpha = 128;
+    EXPECT_EQ(OpacityAt(10, 7), 127u);
+    EXPECT_EQ(OpacityAt(0, 7), 15u);
+}
+
+}
+}

@@ -1,0 +1,161 @@
+#include "disctorch/kvz/controls/kvzboundlessslider.h"
+#include "disctorch/kvz/controls/kvzpanel.h"
+#include "disctorch/kvz/controls/kvzscrollbar.h"
+#include "skinned_desk.h"
+
+namespace disctorch {
+namespace {
+
+class KvzScrollBars : public SkinnedDesk {
+protected:
+    // The track lies from 17 to 117, the thumb is 20 long.
+    KvzScrollBars()
+    {
+        bar->ThumbSize = 20;
+        bar->OnChange = [this](TComponent*) { changes++; };
+    }
+    void Hold(TPoint place, Milliseconds time)
+    {
+        person.MoveTo({bar, place});
+        person.Press();
+        Clock::Main().Advance(time);
+    }
+
+    TKVZHScrollBar* const bar = Add<TKVZHScrollBar>(&form, {0, 0, 134, 17});
+    int changes = 0;
+};
+
+TEST_F(KvzScrollBars, GoOnWhileTheyAreHeld)
+{
+    Hold({125, 8}, 499);
+    EXPECT_EQ(*bar->Value, 1);
+    Clock::Main().Advance(101);
+    EXPECT_EQ(*bar->Value, 4);
+    person.MoveTo({bar, {60, 200}}); // arrows don't mind
+    Clock::Main().Advance(50);
+    EXPECT_EQ(*bar->Value, 5);
+    person.Release();
+    Clock::Main().Advance(1000);
+    EXPECT_EQ(*bar->Value, 5);
+    EXPECT_EQ(changes, 5);
+
+    Hold({80, 8}, 5000); // until the thumb is there
+    EXPECT_EQ(*bar->Value, 55);
+    person.MoveTo({bar, {110, 8}});
+    Clock::Main().Advance(5000);
+    EXPECT_EQ(*bar->Value, 95);
+}
+
+TEST_F(KvzScrollBars, StopWhenThePressIsCancelled)
+{
+    Hold({125, 8}, 500);
+    bar->SetEnabled(false);
+    int const value = bar->Value;
+    Clock::Main().Advance(1000);
+    bar->SetEnabled(true);
+    person.Release();
+    Clock::Main().Advance(1000);
+    EXPECT_EQ(*bar->Value, value);
+}
+
+TEST_F(KvzScrollBars, TellOfTheWheelAlsoAtTheEnd)
+{
+    bar->Value = 99;
+    changes = 0;
+    person.TurnWheel(bar, -1);
+    person.TurnWheel(bar, -1);
+    EXPECT_EQ(*bar->Value, 100);
+    EXPECT_EQ(changes, 2);
+}
+
+TEST_F(KvzScrollBars, TakeTheirSizesFromTheSkin)
+{
+    auto const skin = [](TSize groove) {
+        std::vector<TBitmap> pictures;
+        for (int state = 0; state < 3; state++)
+            for (TSize size : {TSize{10, 9}, {10, 9}, {4, 9}, {4, 9}, {1, 9}, groove})
+                pictures.push_back(Filled(size, state == 0 ? clBlue : clRed));
+        KvzSkinRecord record = Record("TKVZHScrollBar");
+        record.SetPictures(pictures, false);
+        return record;
+    };
+    bar->SetSkinContainer(&container);
+    PutOn({skin({1, 9})});
+    EXPECT_EQ(bar->Height(), 9);
+    EXPECT_EQ(bar->ArrowLength(), 10);
+    EXPECT_EQ(PixelOf(bar, {0, 0}), clBlue);
+    person.MoveTo({bar, {5, 5}});
+    EXPECT_EQ(PixelOf(bar, {0, 0}), clRed);
+    PutOn({skin({0, 0})}); // no bar could be drawn with it
+    EXPECT_EQ(bar->Height(), 17);
+}
+
+class BusyBars : public SkinnedDesk {
+protected:
+    // Where the first column in the colour begins.
+    int Begin(const TControl* bar, TColor color)
+    {
+        for (int x = 0; x < bar->Width(); x++)
+            if (PixelOf(bar, {x, 2}) == color)
+                return x;
+        return -1;
+    }
+};
+
+TEST_F(BusyBars, RunAndComeInAgain)
+{
+    auto* const bar = Add<TspKVZBoundlessSlider>(&form, {0, 0, 60, 12});
+    bar->SliderStyle = bsThumbs;
+    bar->AutoThumbLength = false;
+    bar->ThumbLength = 8;
+    bar->ThumbCount = 5;
+    bar->Interval = 3;
+    bar->ColorThumb = clRed;
+    EXPECT_EQ(Begin(bar, clRed), 2);
+    bar->SetRun(true);
+    Clock::Main().Advance(20 * 30);
+    EXPECT_EQ(Begin(bar, clRed), -1);
+    Clock::Main().Advance(15 * 30); // from -43 on
+    EXPECT_EQ(Begin(bar, clRed), 1);
+    bar->Clear();
+    Clock::Main().Advance(1000);
+    EXPECT_EQ(Begin(bar, clRed), 2);
+    bar->SetRun(true);
+    Clock::Main().Advance(30);
+    EXPECT_EQ(Begin(bar, clRed), 5);
+}
+
+TEST_F(BusyBars, TheBandLeavesAndEntersAtOnce)
+{
+    auto* const bar = Add<TKVZBoundlessSlider>(&form, {0, 0, 100, 20});
+    bar->ColorThumb = clRed;
+    bar->SetRun(true);
+    struct {
+        int ticks, middle;
+    } const steps[] = {{10, 5}, {50, 5}, {6, 17}, {1, 17}, {1, 19}};
+    for (auto step : steps) {
+        Clock::Main().Advance(step.ticks * 30);
+        EXPECT_EQ(Begin(bar, clRed), step.middle) << step.ticks;
+    }
+}
+
+TEST_F(SkinnedDesk, APanelTakesColoursFromItsSkinOrItsParent)
+{
+    form.Color = clBlue;
+    auto* const panel = Add<TKVZPanel>(&form, {0, 0, 40, 30});
+    panel->Color = clWhite;
+    panel->SetSkinPostfix("_Top");
+    panel->SetSkinContainer(&container);
+    struct {
+        int source;
+        TColor expected;
+    } const cases[] = {{-1, clWhite}, {0, clRed}, {1, clBlue}};
+    for (auto c : cases) {
+        PutOn({Record("TKVZPanel_Top", {clRed, clBlack}, {c.source, -1, sFlatRect})});
+        EXPECT_EQ(PixelOf(panel, {5, 5}), c.expected);
+        EXPECT_EQ(PixelOf(panel, {0, 0}), clBlack);
+    }
+}
+
+}
+}

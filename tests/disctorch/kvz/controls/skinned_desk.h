@@ -1,0 +1,46 @@
+#pragma once
+
+#include "../../../platform/ui/control/desk.h"
+#include "disctorch/kvz/skin/skinned.h"
+#include "platform/base/files.h"
+
+namespace disctorch {
+
+// A form whose controls may get a skin.
+class SkinnedDesk : public Desk {
+protected:
+    static TBitmap Filled(TSize size, TColor color)
+    {
+        TBitmap picture(size.width, size.height);
+        TCanvas(picture).FillRect(picture.Area(), color);
+        return picture;
+    }
+    static KvzSkinRecord Record(const std::string& name, std::vector<TColor> colors = {}, std::vector<int> data = {})
+    {
+        KvzSkinRecord record;
+        record.name = name;
+        record.colors = std::move(colors);
+        record.data = std::move(data);
+        return record;
+    }
+    void PutOn(std::vector<KvzSkinRecord> records)
+    {
+        KvzSkinFile skin;
+        skin.records = std::move(records);
+        ASSERT_TRUE(base::ReplaceFile(folder.Location() / "skin", skin.Write()));
+        container.SetPath(folder.Location() / "skin");
+        container.Refresh();
+    }
+
+    // As it is seen on the form.
+    TColor PixelOf(const TControl* control, TPoint place)
+    {
+        uint32_t const pixel = form.Compose().Pixel(control->Left() + place.x, control->Top() + place.y);
+        return Hex(pixel & 0xFFFFFF);
+    }
+
+    base::TempFolder folder;
+    TKVZSkinContainer container{nullptr};
+};
+
+}

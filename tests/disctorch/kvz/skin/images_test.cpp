@@ -1,0 +1,89 @@
+#include "disctorch/kvz/skin/kvzskinlinks.h"
+#include "platform/base/files.h"
+#include "tests/support/drawn.h"
+
+#include <gmock/gmock.h>
+
+namespace disctorch {
+namespace {
+
+// Red with a blue pixel at its top left.
+TBitmap Picture()
+{
+    TBitmap picture(3, 2);
+    TCanvas canvas(picture);
+    canvas.FillRect(picture.Area(), clRed);
+    canvas.SetPixel(0, 0, clBlue);
+    return picture;
+}
+
+TEST(SharedImage, StandsWhereItShall)
+{
+    struct {
+        TKVZViewMode mode;
+        TKVZPositionCaption across;
+        TVerticalAlignment down;
+        TPoint offset;
+        Rows expected;
+    } const cases[] = {
+        {pvmTitle, pLeft, taAlignTop, {1, 0}, {".brr...", ".rrr...", "......."}},
+        {pvmTitle, pRight, taAlignBottom, {1, 0}, {".......", "...brr.", "...rrr."}},
+        {pvmTitle, pRight, taAlignBottom, {9, 9}, {"brr....", "rrr....", "......."}},
+        {pvmTitle, pCenter, taVerticalCenter, {1, 1}, {"..brr..", "..rrr..", "......."}},
+        {pvmMosaic, pLeft, taAlignTop, {1, 1}, {"brrbrrb", "rrrrrrr", "brrbrrb"}},
+        {pvmMosaic, pRight, taAlignBottom, {}, {"rrrrrrr", "rbrrbrr", "rrrrrrr"}},
+        {pvmMosaic, pCenter, taVerticalCenter, {}, {"rrbrrbr", "rrrrrrr", "rrbrrbr"}},
+    };
+    for (const auto& c : cases) {
+        TKVZShareImage image(nullptr);
+        image.Picture = Picture();
+        image.ViewMode = c.mode;
+        image.Alignment = c.across;
+        image.Layout = c.down;
+        image.XOffset = c.offset.x;
+        image.YOffset = c.offset.y;
+        EXPECT_EQ(Drawn(7, 3, [&](TCanvas& canvas) { image.Draw(canvas, {0, 0, 7, 3}); }), c.expected);
+    }
+}
+
+TEST(SkinLinks, DressWhatHasNoSkinOfItsOwn)
+{
+    KvzSkinFile skin;
+    for (const char* name : {"TKVZSkinLinks", "TLabel3", "pictures"}) {
+        KvzSkinRecord& record = skin.records.emplace_back();
+        record.name = name;
+        record.colors = {clBlue};
+        record.data = {0, 0, -1};
+        record.SetPictures(std::vector{Picture(), Picture()}, false);
+    }
+    base::TempFolder const folder;
+    ASSERT_TRUE(base::ReplaceFile(folder.Location() / "skin", skin.Write()));
+
+    TKVZSkinContainer container(nullptr);
+    TKVZSkinLinks links(nullptr);
+    links.SetSkinContainer(&container);
+    TLabel label(nullptr);
+    label.Tag = 3;
+    label.Transparent = true;
+    TImageList list(nullptr);
+    TKVZShareImage image(nullptr);
+    list.Name = image.Name = "pictures";
+    for (TComponent* component : std::initializer_list<TComponent*>{&label, &list, &image})
+        EXPECT_TRUE(links.Register(component));
+    EXPECT_FALSE(links.Register(&container));
+    {
+        TLabel gone(nullptr);
+        links.Register(&gone);
+    }
+
+    container.SetPath(folder.Location() / "skin");
+    EXPECT_FALSE(*label.Transparent);
+    EXPECT_EQ(*label.Color, clBlue);
+    EXPECT_TRUE(*label.ParentFont);
+    EXPECT_EQ(*image.Picture, Picture());
+    ASSERT_EQ(list.Count(), 2);
+    EXPECT_EQ(RowsOf(list[1]), (Rows{".rr", "rrr"})); // its colour is see-through
+}
+
+}
+}

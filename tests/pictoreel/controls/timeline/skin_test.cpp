@@ -1,0 +1,87 @@
+#include "common/controls/skin_records.h"
+#include "desk.h"
+
+namespace pictoreel {
+namespace {
+
+// A skin whose picture is a row of squares, each of one colour, and a timeline that wears it.
+class Skin : public TimelineDesk {
+protected:
+    Skin()
+    {
+        TBitmap squares(kSquare * kColors, kSquare);
+        for (int i = 0; i < kColors; i++)
+            TCanvas(squares).FillRect(Square(i), ColorOf(i));
+        skin.Pictures.push_back(std::move(squares));
+    }
+
+    template <class Record>
+    Record& Add(const char* name, int square)
+    {
+        auto& record = skin.Add<Record>(name);
+        record.PictureIndex = 0;
+        record.SetPiece(SkinPiece::Cut(Square(square), {2, 2}, {kSquare - 2, kSquare - 2}));
+        return record;
+    }
+
+    static TRect Square(int index) { return {index * kSquare, 0, (index + 1) * kSquare, kSquare}; }
+    static TColor ColorOf(int index) { return Rgb(10 + index * 20, 0, 0); }
+    // Which square a place of the window comes from.
+    int Seen(TPoint place)
+    {
+        int const red = static_cast<int>(form->Compose().Pixel(place.x, place.y) >> 16 & 255);
+        return red % 20 == 10 ? (red - 10) / 20 : -1;
+    }
+
+    static constexpr int kSquare = 10, kColors = 10;
+    TspSkinData skin{nullptr};
+};
+
+TEST_F(Skin, DressesEveryPart)
+{
+    Add<TKIVSelectionSkinData>("KIVSelection", 0).ActivedRect = Square(1);
+    auto& line = Add<TKIVLineSkinData>("KIVLine", 2);
+    line.Header = SkinPiece::Cut(Square(3), {2, 2}, {8, 8});
+    line.TopSelectionOffset = 10;
+    Add<TKIVGroupLineSkinData>("KIVGroupLine", 4).OpenHeaderRect = Square(5);
+    auto& scale = Add<TKIVScaleSliderSkinData3>("KIVScaleSlider3", 6);
+    scale.CursorRect = Square(7);
+    Add<TKIVTimelineSkinData>("KIVTimeline", 8).CursorColor = ColorOf(9);
+
+    TKIVLineGroup3* const group = timeline->AddGroup();
+    TKIVLine3* const track = timeline->AddLine(group);
+    TKIVSelection3* const clip = AddClip(track, 1000, 3000);
+    AddClip(track, 4000, 5000);
+    ruler->CursorStyle = 0;
+    ruler->SetSelectPos(6000);
+    timeline->SetSkinData(&skin);
+    timeline->Select(clip);
+
+    int const edge = track->DrawRect().top + timeline->Area().Top() + 5;
+    struct {
+        const char* what;
+        TPoint place;
+        int square;
+    } const parts[] = {
+        {"a selected clip", At(2000, track), 1},
+        {"a clip", At(4500, track), 0},
+        {"a track", At(3500, track), 2},
+        {"its header", {50, At(0, track).y}, 3},
+        {"the margin that the skin wants", {At(2000).x, edge}, 2},
+        {"a group", {200, At(0, group).y}, 4},
+        {"its button", {9, At(0, group).y}, 5},
+        {"the ruler", {At(3000).x, 22}, 6},
+        {"its cursor", At(6000), 7},
+        {"the space below", {500, 300}, 8},
+        {"the cursor's line", {At(6000).x, 300}, 9},
+    };
+    for (auto& part : parts)
+        EXPECT_EQ(Seen(part.place), part.square) << part.what;
+
+    skin.Clear();
+    for (auto& part : parts)
+        EXPECT_EQ(Seen(part.place), -1) << part.what << " without a skin";
+}
+
+}
+}
