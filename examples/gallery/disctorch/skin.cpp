@@ -11,6 +11,7 @@ namespace {
 using namespace disctorch;
 
 constexpr TColor kPaper = clWhite, kWindow = Hex(0xF3F4F6), kTrack = Hex(0xE5E8ED), kLine = Hex(0xC9CED6);
+constexpr int kTreeButton = 9;
 constexpr TColor kText = Hex(0x24292F), kAccent = Hex(0x2563EB), kSelection = Hex(0xDBE7FE);
 
 struct Box {
@@ -134,6 +135,31 @@ KvzSkinRecord ListView()
     return record;
 }
 
+// A triangle that points to the right, or down when the node is open.
+TBitmap TreeButton(bool expanded)
+{
+    TBitmap picture(kTreeButton, kTreeButton);
+    TCanvas canvas(picture);
+    TSmoothCanvas shape(canvas);
+    if (expanded)
+        shape.MoveTo({1, 3}).LineTo({8, 3}).LineTo({4.5, 7});
+    else
+        shape.MoveTo({3, 1}).LineTo({7, 4.5}).LineTo({3, 8});
+    shape.Fill(Hex(0x6B7480));
+    return picture;
+}
+
+KvzSkinRecord TreeView()
+{
+    std::vector<TBitmap> pictures;
+    Append(pictures, {TreeButton(false), TreeButton(true)});
+    std::ranges::copy(Frames(), std::back_inserter(pictures));
+    KvzSkinRecord record = Record("TKVZTreeView", {kPaper, kPaper, kSelection, kText});
+    record.fonts = {TFont().With(kText), TFont().With(kAccent)};
+    record.SetPictures(pictures, true);
+    return record;
+}
+
 KvzSkinRecord CheckListFrame()
 {
     KvzSkinRecord record = Record("CheckListFrame", {kPaper, kPaper});
@@ -160,6 +186,7 @@ KvzSkinFile SampleSkin()
         ScrollBar(true),
         CheckBoxes(),
         ListView(),
+        TreeView(),
         CheckListFrame(),
         CheckListBox(),
     };
