@@ -75,7 +75,9 @@ void TKVZTreeView::NodeSelected(TKVZTreeNode* node)
             UnselectAll();
             MoveFocus(node);
         }
-        selected_.push_back(node);
+        // Unless a handler has unselected it again.
+        if (node->Selected())
+            selected_.push_back(node);
     }
     OnSelectItem(this, node, node->Selected());
 }
