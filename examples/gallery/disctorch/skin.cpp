@@ -11,7 +11,7 @@ namespace {
 using namespace disctorch;
 
 constexpr TColor kPaper = clWhite, kWindow = Hex(0xF3F4F6), kTrack = Hex(0xE5E8ED), kLine = Hex(0xC9CED6);
-constexpr TColor kText = Hex(0x24292F);
+constexpr TColor kText = Hex(0x24292F), kAccent = Hex(0x2563EB), kSelection = Hex(0xDBE7FE);
 
 struct Box {
     TColor inside;
@@ -71,6 +71,84 @@ KvzSkinRecord ScrollBar(bool vertical)
     return record;
 }
 
+void Append(std::vector<TBitmap>& pictures, const std::vector<TBitmap>& soft)
+{
+    pictures.insert(pictures.end(), soft.begin(), soft.end());
+    std::ranges::transform(soft, std::back_inserter(pictures), KvzSkinRecord::MaskOf);
+}
+
+// Corners, top, bottom, left and right of a box, as it is and with the focus.
+std::vector<TBitmap> Frames()
+{
+    constexpr int kCorner = 4, kSize = 2 * kCorner + 1, kEnd = kSize - kCorner;
+    std::vector<TBitmap> soft;
+    for (TColor line : {kLine, kAccent}) {
+        TBitmap const box = Draw({kSize, kSize}, {kPaper, line});
+        for (const TRect& part : {TRect{0, 0, kCorner, kCorner}, {kEnd, 0, kSize, kCorner}, {0, kEnd, kCorner, kSize},
+                 {kEnd, kEnd, kSize, kSize}, {kCorner, 0, kEnd, 2}, {kCorner, kSize - 2, kEnd, kSize},
+                 {0, kCorner, 2, kEnd}, {kSize - 2, kCorner, kSize, kEnd}})
+            soft.push_back(Part(box, part));
+    }
+    std::vector<TBitmap> pictures;
+    Append(pictures, soft);
+    return pictures;
+}
+
+// Its first five are empty boxes, the others ticked ones.
+KvzSkinRecord CheckBoxes()
+{
+    constexpr int kSize = 13;
+    TBitmap const empty = Draw({kSize, kSize}, {kPaper, Hex(0xA9B1BD), 2.5});
+    TBitmap ticked = Draw({kSize, kSize}, {kAccent, clNone, 2.5});
+    TCanvas canvas(ticked);
+    TSmoothCanvas(canvas).MoveTo({3.3, 6.7}).LineTo({5.7, 9.1}).LineTo({9.8, 4.2}).Stroke(clWhite, 1.7);
+    std::vector<TBitmap> soft(5, empty);
+    soft.insert(soft.end(), 5, ticked);
+    std::vector<TBitmap> pictures;
+    Append(pictures, soft);
+    KvzSkinRecord record = Record("Check");
+    record.SetPictures(pictures, true);
+    return record;
+}
+
+KvzSkinRecord ListView()
+{
+    constexpr int kHeader = 21;
+    auto const strip = [](TColor face) {
+        TBitmap part(4, kHeader);
+        TCanvas canvas(part);
+        canvas.FillRect(part.Area(), face);
+        canvas.FillRect({0, kHeader - 1, part.Width(), kHeader}, kLine);
+        return part;
+    };
+    std::vector<TBitmap> strips;
+    for (TColor face : {kWindow, kWindow, kTrack})
+        strips.insert(strips.end(), 3, strip(face));
+    std::vector<TBitmap> pictures = Frames();
+    Append(pictures, strips);
+    Append(pictures, std::vector(4, Part(strip(kLine), {0, 0, 1, kHeader})));
+
+    KvzSkinRecord record = Record("TKVZListView", {kPaper, kPaper, kSelection, kText});
+    record.links = {{"Check", ""}};
+    record.SetPictures(pictures, true);
+    return record;
+}
+
+KvzSkinRecord CheckListFrame()
+{
+    KvzSkinRecord record = Record("CheckListFrame", {kPaper, kPaper});
+    record.SetPictures(Frames(), true);
+    return record;
+}
+
+KvzSkinRecord CheckListBox()
+{
+    KvzSkinRecord record = Record("TKVZCheckListBox", {kSelection, kText});
+    record.links = {{"CheckListFrame", ""}, {"Check", ""}};
+    record.fonts = {TFont().With(kText), TFont().With(kAccent)};
+    return record;
+}
+
 KvzSkinFile SampleSkin()
 {
     KvzSkinFile skin;
@@ -80,6 +158,10 @@ KvzSkinFile SampleSkin()
         Record("TKVZShape", {kWindow, kLine}),
         ScrollBar(false),
         ScrollBar(true),
+        CheckBoxes(),
+        ListView(),
+        CheckListFrame(),
+        CheckListBox(),
     };
     return skin;
 }
