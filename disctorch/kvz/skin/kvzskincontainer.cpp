@@ -32,6 +32,13 @@ int TKVZSkinElement::GetData(int index) const
     return number ? *number : kNoData;
 }
 
+int TKVZSkinElement::GetShift(int index) const
+{
+    constexpr int kFarthest = 1000;
+    int const shift = GetData(index);
+    return shift >= -kFarthest && shift <= kFarthest ? shift : 0;
+}
+
 const TFont* TKVZSkinElement::GetFont(int index) const
 {
     return At(record_.fonts, index);

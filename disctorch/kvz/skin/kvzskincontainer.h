@@ -18,6 +18,7 @@ public:
 
     TColor GetColor(int index) const; // clFuchsia
     int GetData(int index) const; // kNoData
+    int GetShift(int index) const; // a number that moves something: 0 when it is absurd
     const TFont* GetFont(int index) const; // nothing
     const TKVZSkinElement* GetLink(int index) const; // nothing
     const SkinPictures& GetPictures() const { return pictures_; }

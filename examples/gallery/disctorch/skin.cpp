@@ -11,7 +11,8 @@ namespace {
 using namespace disctorch;
 
 constexpr TColor kPaper = clWhite, kWindow = Hex(0xF3F4F6), kTrack = Hex(0xE5E8ED), kLine = Hex(0xC9CED6);
-constexpr TColor kText = Hex(0x24292F);
+constexpr TColor kText = Hex(0x24292F), kDisabledText = Hex(0xA3AAB5);
+constexpr TColor kHot = Hex(0xE8EBF0), kHotLine = Hex(0x9AA3B2), kDown = Hex(0xD5DAE2), kDownLine = Hex(0x7F8998);
 
 struct Box {
     TColor inside;
@@ -71,6 +72,42 @@ KvzSkinRecord ScrollBar(bool vertical)
     return record;
 }
 
+// The eight pieces of a frame: corners, then sides.
+std::vector<TBitmap> Frame(const Box& box)
+{
+    constexpr int kCorner = 4, kEnd = 2 * kCorner + 1, kMiddle = kCorner + 1;
+    TBitmap const whole = Draw({kEnd, kEnd}, box);
+    std::vector<TBitmap> pieces;
+    for (TRect part : {TRect{0, 0, kCorner, kCorner}, {kMiddle, 0, kEnd, kCorner}, {0, kMiddle, kCorner, kEnd},
+             {kMiddle, kMiddle, kEnd, kEnd}, {kCorner, 0, kMiddle, kCorner}, {kCorner, kMiddle, kMiddle, kEnd},
+             {0, kCorner, kCorner, kMiddle}, {kMiddle, kCorner, kEnd, kMiddle}})
+        pieces.push_back(Part(whole, part));
+    return pieces;
+}
+
+// Masks follow all pictures.
+void SetSoftPictures(KvzSkinRecord& record, std::vector<TBitmap> pictures)
+{
+    size_t const count = pictures.size();
+    for (size_t i = 0; i < count; i++)
+        pictures.push_back(KvzSkinRecord::MaskOf(pictures[i]));
+    record.SetPictures(pictures, true);
+}
+
+KvzSkinRecord Button()
+{
+    KvzSkinRecord record = Record("TKVZButton");
+    std::vector<TBitmap> pictures;
+    for (const Box& box : {Box{kPaper, kLine}, {kHot, kHotLine}, {kDown, kDownLine}, {kWindow, kLine}}) {
+        std::ranges::copy(Frame(box), std::back_inserter(pictures));
+        record.colors.push_back(box.inside);
+        record.colors.push_back(box.inside == kWindow ? kDisabledText : kText);
+    }
+    record.colors.push_back(kPaper);
+    SetSoftPictures(record, pictures);
+    return record;
+}
+
 KvzSkinFile SampleSkin()
 {
     KvzSkinFile skin;
@@ -78,6 +115,7 @@ KvzSkinFile SampleSkin()
         Record("TKVZPanel", {kPaper, kLine}, {0, -1, sFlatRect}),
         Record("TKVZBoundlessSlider", {kLine, kTrack, Hex(0x2563EB), kTrack}),
         Record("TKVZShape", {kWindow, kLine}),
+        Button(),
         ScrollBar(false),
         ScrollBar(true),
     };
