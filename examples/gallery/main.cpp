@@ -1,5 +1,6 @@
 #include "sample.h"
 
+#include "common/skin/suite_skin.h"
 #include "platform/base/files.h"
 #include "platform/base/text.h"
 #include "platform/ui/control/application.h"
@@ -78,6 +79,8 @@ ui::TForm& Open(const Sample& sample, bool skinned)
     form->Caption = sample.name;
     form->Position = ui::poScreenCenter;
     form->SetBounds(0, 0, sample.size.width, sample.size.height);
+    if (skinned)
+        form->Color = common::SuiteSkin().SkinColors.cBtnFace;
     Stage stage(*form, skinned);
     sample.make(stage);
     form->Loaded();

@@ -3,15 +3,17 @@
 namespace skin {
 namespace {
 
+// The normal look, pointed at, pressed and disabled.
+using Looks = std::array<Box, 4>;
+
 struct ButtonStyle {
-    Box looks[4]; // normal, pointed at, pressed, disabled
+    Looks looks;
     Box focus;
     TFont font;
 };
 
-void AddButton(TspSkinData& skin, Sheet& sheet, const char* name, const ButtonStyle& style)
+void SetButton(TspDataSkinButtonControl& button, Sheet& sheet, const ButtonStyle& style)
 {
-    auto& button = AddRecord<TspDataSkinButtonControl>(skin, name);
     button.SetPiece(sheet.Add(style.looks[skNormal]));
     button.Looks.Active = sheet.Add(style.looks[skActive]).place;
     button.Looks.Down = sheet.Add(style.looks[skDown]).place;
@@ -23,16 +25,75 @@ void AddButton(TspSkinData& skin, Sheet& sheet, const char* name, const ButtonSt
     button.DisabledFontColor = kDisabledText;
 }
 
+constexpr int kTickBox = 13;
+
+// What a box shows: nothing, a tick, or a bar for "some".
+enum Mark { kNoMark, kTick, kBar };
+
+TRect AddTickBox(Sheet& sheet, const Box& box, Mark mark, TColor color)
+{
+    return sheet.Add({kTickBox, kTickBox}, [&](TCanvas& canvas) {
+        DrawBox(canvas, {0, 0, kTickBox, kTickBox}, box);
+        TSmoothCanvas drawing(canvas);
+        if (mark == kTick)
+            drawing.MoveTo({3, 6.5}).LineTo({5.5, 9.3}).LineTo({10, 3.8}).Stroke(color, 1.7);
+        if (mark == kBar)
+            drawing.MoveTo({3.5, 6.5}).LineTo({9.5, 6.5}).Stroke(color, 1.7);
+    });
+}
+
+void SetTickBoxes(SkinValue<TRect>& normal, SkinLooks& looks, Sheet& sheet, const Looks& boxes, Mark mark)
+{
+    SkinValue<TRect>* const places[] = {&normal, &looks.Active, &looks.Down, &looks.Disabled};
+    for (int look : {skNormal, skActive, skDown, skDisabled})
+        *places[look] = AddTickBox(sheet, boxes[look], mark, kPaper);
+}
+
+// "v", as at the end of a box that opens a list.
+TRect AddChevron(Sheet& sheet, TColor color)
+{
+    return sheet.Add({17, 9}, [&](TCanvas& canvas) {
+        TSmoothCanvas(canvas).MoveTo({5, 2.8}).LineTo({8.5, 6.3}).LineTo({12, 2.8}).Stroke(color, 1.4);
+    });
+}
+
+void AddCheckBox(TspSkinData& skin, Sheet& sheet)
+{
+    auto const small = [](TColor inside, TColor line) { return Box{inside, line, 1, 2}; };
+    Looks const off{small(kPaper, kLine), small(kHot, kHotLine), small(kDown, kDownLine), small(kWindow, kLine)};
+    Looks const on{small(kAccent, kAccent), small(kHotAccent, kHotAccent), small(kDownAccent, kDownAccent),
+        small(kDisabledText, kLine)};
+    auto& box = AddRecord<TspDataSkinCheckRadioControl>(skin, "checkbox");
+    SetTickBoxes(box.UnCheckRect, box.UnCheckLooks, sheet, off, kNoMark);
+    SetTickBoxes(box.CheckRect, box.CheckLooks, sheet, on, kTick);
+    SetTickBoxes(box.GrayRect, box.GrayLooks, sheet, on, kBar);
+    box.FocusRect = AddTickBox(sheet, {clNone, kAccent, 2, 2}, kNoMark, clNone);
+    box.Font = kFont;
+    box.ActiveFontColor = box.DownFontColor = kText;
+    box.DisabledFontColor = kDisabledText;
+}
+
+void AddComboBox(TspSkinData& skin, Sheet& sheet, const ButtonStyle& style)
+{
+    auto& box = AddRecord<TspDataSkinComboBoxControl>(skin, "combobox");
+    SetButton(box, sheet, style);
+    box.ArrowRect = AddChevron(sheet, kMutedText);
+    box.ArrowLooks.Disabled = AddChevron(sheet, kDisabledText);
+}
+
 }
 
 void AddButtons(TspSkinData& skin, Sheet& sheet)
 {
     Box const disabled{kWindow, kLine};
-    AddButton(skin, sheet, "button",
-        {{{kPaper, kLine}, {kHot, kHotLine}, {kDown, kDownLine}, disabled}, {clNone, kAccent, 2}, kFont});
-    AddButton(skin, sheet, "mainbutton",
-        {{{kAccent, kAccent}, {kHotAccent, kHotAccent}, {kDownAccent, kDownAccent}, disabled},
-            {clNone, kPaper, 1, 2, 2}, kFont.With(kPaper)});
+    ButtonStyle const plain{
+        {{{kPaper, kLine}, {kHot, kHotLine}, {kDown, kDownLine}, disabled}}, {clNone, kAccent, 2}, kFont};
+    ButtonStyle const main{{{{kAccent, kAccent}, {kHotAccent, kHotAccent}, {kDownAccent, kDownAccent}, disabled}},
+        {clNone, kPaper, 1, 2, 2}, kFont.With(kPaper)};
+    SetButton(AddRecord<TspDataSkinButtonControl>(skin, "button"), sheet, plain);
+    SetButton(AddRecord<TspDataSkinButtonControl>(skin, "mainbutton"), sheet, main);
+    AddCheckBox(skin, sheet);
+    AddComboBox(skin, sheet, plain);
 }
 
 }

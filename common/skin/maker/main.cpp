@@ -12,6 +12,8 @@ std::string Draw()
     TspSkinData skin(nullptr);
     Sheet sheet;
     AddButtons(skin, sheet);
+    AddDisplays(skin, sheet);
+    AddLists(skin, sheet);
     AddScrollBars(skin, sheet);
     skin.Pictures = {sheet.Picture()};
     skin.SkinColors.cWindow = kPaper;

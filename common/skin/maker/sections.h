@@ -17,6 +17,8 @@ Record& AddRecord(TspSkinData& skin, const char* name)
 }
 
 void AddButtons(TspSkinData& skin, Sheet& sheet);
+void AddDisplays(TspSkinData& skin, Sheet& sheet); // what only shows
+void AddLists(TspSkinData& skin, Sheet& sheet);
 void AddScrollBars(TspSkinData& skin, Sheet& sheet);
 
 }

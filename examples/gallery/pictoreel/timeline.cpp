@@ -226,6 +226,26 @@ private:
     album::TimeLine album_;
 };
 
+// A glass with plus or minus, and the whole length.
+TImageList* ZoomPictures(TComponent* owner)
+{
+    auto* const pictures = new TImageList(owner);
+    for (int i = 0; i < 3; i++) {
+        TBitmap picture(16, 16);
+        TCanvas canvas(picture);
+        TSmoothCanvas smooth(canvas);
+        if (i < 2)
+            smooth.Ellipse({2, 2, 11, 11}).MoveTo({10, 10}).LineTo({14, 14}).MoveTo({4.5, 6.5}).LineTo({8.5, 6.5});
+        else
+            smooth.MoveTo({2, 3}).LineTo({2, 13}).MoveTo({14, 3}).LineTo({14, 13}).MoveTo({4, 8}).LineTo({12, 8});
+        if (i == 0)
+            smooth.MoveTo({6.5, 4.5}).LineTo({6.5, 8.5});
+        smooth.Stroke(look::kFaintText, 1.4);
+        pictures->Add(picture);
+    }
+    return pictures;
+}
+
 Sample const sample("pictoreel.TKIVTimeLine3",
     [](Stage& stage) {
         auto* const ruler = stage.Add<TKIVScaleSlider3>({0, 0, 100, 25});
@@ -240,6 +260,9 @@ Sample const sample("pictoreel.TKIVTimeLine3",
         timeline->Superposition = spInsertIn;
         timeline->MoveOnlySelectedObject = false;
         timeline->AlignInterval = 5;
+        timeline->ShowHScrol = svAlways;
+        timeline->ImageList = ZoomPictures(timeline);
+        timeline->ButtonHint = {"Zoom In", "Zoom Out", "Show All"};
         timeline->SetScale(ruler);
         new AlbumEditor(&stage.Form(), *timeline, *stage.Add<ProjectText>({12, 262, 1012, 520}));
         timeline->Select(timeline->GetLines(0)->GetSelection(2));

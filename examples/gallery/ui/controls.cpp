@@ -1,4 +1,6 @@
 #include "platform/ui/control/application.h"
+#include "platform/ui/shell/icons.h"
+#include "platform/ui/shell/select_directory.h"
 #include "tile.h"
 
 namespace gallery {
@@ -87,6 +89,27 @@ void OpenBelow(TComponent* tile, TFormKind kind, int opacity)
     form->Show();
 }
 
+void ChooseFolder()
+{
+    std::string folder = "/";
+    if (SelectDirectory("Any folder but a drive", folder, sdpExcludeDrive))
+        Stage::Print("Selected " + folder);
+}
+
+void ToggleTrayIcon()
+{
+    static std::unique_ptr<TrayIcon> icon;
+    if (icon) {
+        icon.reset();
+        return;
+    }
+    int const picture = ImageIndex(ShellItem::Computer(), true);
+    icon = Application().GetHost().ShowTrayIcon(SystemIcons(true)[picture], "Gallery",
+        [](TMouseButton button, TPoint) { Stage::Print(button == mbRight ? "Right click" : "Click"); });
+    if (!icon)
+        Stage::Print("This desktop shows no such icons");
+}
+
 Sample const forms("ui.TForm",
     [](Stage& stage) {
         stage.Label({10, 10}, "Windows of each kind");
@@ -95,6 +118,8 @@ Sample const forms("ui.TForm",
         AddTile(stage, {270, 30, 390, 60}, "Half a tip")->OnClick = [](TComponent* tile) {
             OpenBelow(tile, fkTip, 128);
         };
+        AddTile(stage, {10, 95, 130, 125}, "Folder")->OnClick = [](TComponent*) { ChooseFolder(); };
+        AddTile(stage, {140, 95, 260, 125}, "Tray icon")->OnClick = [](TComponent*) { ToggleTrayIcon(); };
         stage.Label({10, 140}, "Files may be dropped on this window");
         stage.Form().OnDropFiles = [](const std::vector<std::string>& paths, TPoint) {
             for (const std::string& path : paths)

@@ -140,7 +140,7 @@ void PaintFrame(TCanvas& canvas, const TRect& rect, TColor color)
 
 void PaintBackground(TCanvas& canvas, const TKIVTimeLine3& timeline, const TRect& rect)
 {
-    canvas.FillRect(rect, timeline.SkinData() ? *timeline.SkinData()->SkinColors.cBtnFace : kBack);
+    canvas.FillRect(rect, kBack);
     if (auto* const record = Find<TKIVTimelineSkinData>(timeline, timeline.SkinDataName()))
         DrawSkinRect(canvas, rect, timeline.SkinData()->Picture(*record), record->Piece());
 }
@@ -219,7 +219,7 @@ void PaintOverlap(TCanvas& canvas, const TKIVSelection3& clip, const TRect& over
     TSmoothCanvas smooth(canvas);
     smooth.RoundRect({left, top, right, bottom}, 0).Fill(colors.frame, static_cast<int>(128 * through));
     smooth.NewPath();
-    smooth.MoveTo({left, bottom}).LineTo({right, top}).Stroke(colors.curve, 1);
+    smooth.MoveTo({left, bottom}).LineTo({right, top}).Stroke(colors.curve, 1, 128);
 }
 
 TColor FadeColor(const TKIVSelection3& clip)

@@ -334,6 +334,7 @@ bool TKIVScaleSlider3::HintShow(HintRequest& request)
     Hit const under = HitTest(ScreenToClient(Screen().CursorPos()));
     if (TKIVMarker3 const* marker = Markers[under.marker]; marker && !marker->Hint.empty()) {
         request.text = marker->Hint;
+        request.area = MarkerPlace(under.marker);
         request.data = reinterpret_cast<intptr_t>(marker);
         return true;
     }

@@ -1,21 +1,46 @@
 #include "timeline.h"
 
 #include "look.h"
+#include "platform/ui/control/application.h"
 #include "spot.h"
 #include "track_area.h"
 
 namespace pictoreel {
 
+namespace {
+
+// Without telling whoever listens to the user's scrolling.
+void SetBar(TspSkinScrollBar& bar, double range, double page, double position)
+{
+    auto const listener = std::exchange(bar.OnChange, nullptr);
+    bar.Max = static_cast<int>(range);
+    bar.PageSize = static_cast<int>(page);
+    bar.Position = static_cast<int>(position);
+    bar.OnChange = listener;
+}
+
+}
+
 TKIVTimeLine3::TKIVTimeLine3(TComponent* owner)
     : TspSkinCustomControl(owner)
-    , TimelineRows(static_cast<TKIVTimeLine3&>(*this))
+    , TimelineRows(*this)
     , area_(new TKIVLineContainer3(*this))
+    , vertical_(new TspSkinScrollBar(this))
+    , horizontal_(new TspSkinScrollBar(this))
 {
     ControlStyle = {csOpaque, csDoubleClicks};
-    TabStop = true;
+    ShowHint = true;
     SetSkinDataName("KIVTimeline");
     area_->SetParent(this);
-    Arrange();
+    vertical_->Kind = sbVertical;
+    vertical_->SetSkinDataName("vscrollbar");
+    vertical_->OnChange = {this, &TKIVTimeLine3::ScrolledDown};
+    vertical_->SetParent(this);
+    horizontal_->SetSkinDataName("hscrollbar");
+    horizontal_->OnChange = {this, &TKIVTimeLine3::ScrolledAcross};
+    horizontal_->SetParent(this);
+    ButtonHint.OnChange = {this, &TKIVTimeLine3::ButtonsChanged};
+    ButtonsChanged();
 }
 
 // The rows go at once, and the ruler goes back to its form.
@@ -30,15 +55,25 @@ void TKIVTimeLine3::SetScale(TKIVScaleSlider3* scale)
 {
     if (scale == scale_)
         return;
-    if (scale_) {
-        scale_->timeline_ = nullptr;
-        scale_->SetParent(Parent());
+    if (TKIVScaleSlider3* const before = std::exchange(scale_, scale)) {
+        before->timeline_ = nullptr;
+        before->SetParent(Parent());
     }
-    scale_ = scale;
     if (scale) {
         scale->timeline_ = this;
         scale->SetParent(this);
+        scale->SetSkinData(SkinData());
     }
+    Arrange();
+    ScaleChanged();
+}
+
+void TKIVTimeLine3::ChildRemoved(TControl* child)
+{
+    if (child != scale_)
+        return;
+    scale_->timeline_ = nullptr;
+    scale_ = nullptr;
     Arrange();
 }
 
@@ -46,15 +81,65 @@ void TKIVTimeLine3::SetScale(TKIVScaleSlider3* scale)
 
 void TKIVTimeLine3::Arrange()
 {
+    horizontal_->SetVisible(ShowsHorizontal());
     int const head = HeadWidth;
+    int const right = Width() - (vertical_->Visible() ? kScrollBarSize : 0);
+    int const bottom = Height() - (horizontal_->Visible() ? kScrollBarSize : 0);
     int top = head / 3;
     if (scale_) {
         top = scale_->Height() > 0 ? scale_->Height() : scale_->CalcMinHeight();
-        scale_->SetBounds(head, 0, Width() - head, top);
+        scale_->SetBounds(head, 0, right - head, top);
     }
-    area_->SetBounds(0, top, Width(), Height() - top);
+    area_->SetBounds(0, top, right, bottom - top);
+    vertical_->SetBounds(right, 0, kScrollBarSize, bottom);
+    horizontal_->SetBounds(0, bottom, right, kScrollBarSize);
+    int const count = static_cast<int>(buttons_.size());
+    for (int i = 0; i < count; i++) {
+        int const left = head / count * i;
+        buttons_[i]->SetBounds(left, 0, i < count - 1 ? head / count : head - left, top);
+    }
     Invalidate();
     RowsChanged();
+}
+
+// The buttons above the headers.
+
+void TKIVTimeLine3::ButtonsChanged()
+{
+    while (static_cast<int>(buttons_.size()) > std::max(*ButtonCount, 0)) {
+        delete buttons_.back();
+        buttons_.pop_back();
+    }
+    while (static_cast<int>(buttons_.size()) < ButtonCount) {
+        auto* const button = buttons_.emplace_back(new TspSkinButton(this));
+        button->Tag = static_cast<intptr_t>(buttons_.size()) - 1;
+        button->UseSkinSize = false;
+        button->CanFocused = false;
+        button->SetSkinDataName("timeline_button");
+        button->SetSkinData(SkinData());
+        button->OnClick = {this, &TKIVTimeLine3::ButtonClicked};
+        button->SetParent(this);
+    }
+    for (TspSkinButton* button : buttons_) {
+        int const index = static_cast<int>(button->Tag);
+        button->ImageList = ImageList;
+        button->ImageIndex = index;
+        button->Hint = ButtonHint[index];
+    }
+    Arrange();
+}
+
+void TKIVTimeLine3::ButtonClicked(TComponent* button)
+{
+    int const index = static_cast<int>(button->Tag);
+    if (OnButtonClick)
+        OnButtonClick(this, index);
+    else if (index == 0)
+        ZoomIn();
+    else if (index == 1)
+        ZoomOut();
+    else if (index == 2)
+        ZoomFull();
 }
 
 void TKIVTimeLine3::Resize()
@@ -80,6 +165,10 @@ void TKIVTimeLine3::SetSkinData(TspSkinData* skin_data)
     TspSkinCustomControl::SetSkinData(skin_data);
     if (scale_)
         scale_->SetSkinData(skin_data);
+    vertical_->SetSkinData(skin_data);
+    horizontal_->SetSkinData(skin_data);
+    for (TspSkinButton* button : buttons_)
+        button->SetSkinData(skin_data);
 }
 
 void TKIVTimeLine3::ChangeSkinData()
@@ -100,20 +189,65 @@ void TKIVTimeLine3::SetEnabled(bool enabled)
     area_->SetEnabled(enabled);
     if (scale_)
         scale_->SetEnabled(enabled);
+    vertical_->SetEnabled(enabled);
+    horizontal_->SetEnabled(enabled);
+    for (TspSkinButton* button : buttons_)
+        button->SetEnabled(enabled);
     RowsChanged();
+}
+
+// Scrolling.
+
+bool TKIVTimeLine3::ShowsVertical() const
+{
+    return ShowVScrol == svAlways || (ShowVScrol == svAuto && LongestScroll() > 0);
+}
+
+bool TKIVTimeLine3::ShowsHorizontal() const
+{
+    bool const zoomed = scale_ && (scale_->StartView() > scale_->MinPos() || scale_->EndView() < scale_->MaxPos());
+    return scale_ && (ShowHScrol == svAlways || (ShowHScrol == svAuto && zoomed));
 }
 
 void TKIVTimeLine3::RowsChanged()
 {
-    scrolled_ = std::clamp(scrolled_, 0, LongestScroll());
+    if (ShowsVertical() != vertical_->Visible()) {
+        vertical_->SetVisible(ShowsVertical());
+        Arrange();
+        return;
+    }
+    int const longest = LongestScroll(), page = area_->Height();
+    scrolled_ = std::clamp(scrolled_, 0, longest);
+    SetBar(*vertical_, longest + page, page, scrolled_);
+    vertical_->SmallChange = std::max(LineHeight / 10, 1);
+    vertical_->LargeChange = LineHeight;
     for (TKIVLine3* line : All<TKIVLine3>())
         line->PlaceControls();
     area_->RedrawRows();
 }
 
+void TKIVTimeLine3::ScrolledDown(TComponent*)
+{
+    ScrollRows(vertical_->Position - scrolled_);
+}
+
 void TKIVTimeLine3::ScaleChanged()
 {
+    if (ShowsHorizontal() != horizontal_->Visible())
+        Arrange();
+    if (scale_) {
+        double const range = scale_->MaxPos() - scale_->MinPos(), page = scale_->EndView() - scale_->StartView();
+        SetBar(*horizontal_, range, page, scale_->StartView() - scale_->MinPos());
+        horizontal_->SmallChange = std::max(static_cast<int>(page * 0.05), 1);
+        horizontal_->LargeChange = std::max(static_cast<int>(range * 0.05), 1);
+    }
     FullRedrawLines();
+}
+
+void TKIVTimeLine3::ScrolledAcross(TComponent*)
+{
+    if (scale_)
+        scale_->Scrolling(horizontal_->Position - std::trunc(scale_->StartView() - scale_->MinPos()));
 }
 
 void TKIVTimeLine3::RedrawLines(bool full)

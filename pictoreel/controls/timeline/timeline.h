@@ -1,8 +1,8 @@
 #pragma once
 
 #include "platform/ui/core/strings.h"
-#include "platform/ui/draw/image_list.h"
-#include "platform/ui/pack/skin_control.h"
+#include "platform/ui/pack/controls/skin_button.h"
+#include "platform/ui/pack/controls/skin_scroll_bar.h"
 #include "ruler.h"
 #include "timeline_rows.h"
 
@@ -78,11 +78,11 @@ public:
     Property<int> LineHeight{this, 60, &TKIVTimeLine3::RowsChanged}; // of rows that were not given their own
     Property<int> GroupHeight{this, 20, &TKIVTimeLine3::RowsChanged};
     Property<int> Paragraph{this, 5, &TKIVTimeLine3::RowsChanged}; // by which a group's tracks are indented
-    Property<TKIVTLScrollVisible> ShowVScrol{this, svAuto, &TKIVTimeLine3::Arrange};
-    Property<TKIVTLScrollVisible> ShowHScrol{this, svAuto, &TKIVTimeLine3::Arrange};
+    Property<TKIVTLScrollVisible> ShowVScrol{this, svAuto, &TKIVTimeLine3::RowsChanged};
+    Property<TKIVTLScrollVisible> ShowHScrol{this, svAuto, &TKIVTimeLine3::ScaleChanged};
     Property<int> ButtonCount{this, 3, &TKIVTimeLine3::ButtonsChanged}; // in the corner above the headers
     TStringList ButtonHint; // a line for each button
-    Ref<TImageList> ImageList; // a picture for each
+    Property<Ref<TImageList>> ImageList{this, nullptr, &TKIVTimeLine3::ButtonsChanged}; // a picture for each
 
     // Look.
     Property<TKVZAlignStyle> TLTextAlign{this, alsCenterCenter, &TKIVTimeLine3::FullRedrawLines};
@@ -206,16 +206,26 @@ protected:
     void CreateControlSkinImage(TCanvas& canvas) override { CreateControlDefaultImage(canvas); }
     void Resize() override;
     void FontChanged() override;
+    void ChildRemoved(TControl* child) override;
     void CaptionChanged() override { FullRedrawLines(); }
     void Leave() override;
 
 private:
     bool TakesRows() const override { return scale_; }
     void HeadWidthChanged();
-    void ButtonsChanged() { }
+    void ButtonsChanged();
+    void ButtonClicked(TComponent* button);
     int LongestScroll() const;
+    void ScrolledDown(TComponent*);
+    void ScrolledAcross(TComponent*);
+    // Whether the bars are wanted now.
+    bool ShowsVertical() const;
+    bool ShowsHorizontal() const;
 
     TKIVLineContainer3* const area_;
+    TspSkinScrollBar* const vertical_;
+    TspSkinScrollBar* const horizontal_;
+    std::vector<TspSkinButton*> buttons_;
     Ref<TKIVScaleSlider3> scale_;
     Ref<TKIVBaseLine3> active_row_;
     Ref<TKIVSelection3> selected_;

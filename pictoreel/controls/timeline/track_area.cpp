@@ -133,6 +133,7 @@ bool TKIVLineContainer3::HintShow(HintRequest& request)
     if (!item || !item->ShowHint || !item->Enabled() || item->Hint.empty())
         return false;
     request.text = item->Hint;
+    request.area = item->DrawRect();
     request.data = reinterpret_cast<intptr_t>(item);
     return true;
 }

@@ -8,6 +8,7 @@
 #include "platform/ui/draw/bitmap.h"
 #include "platform/ui/draw/region.h"
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -59,6 +60,12 @@ public:
     virtual void StackBelow(HostWindow& other) = 0;
 };
 
+// An icon beside the desktop's clock, for as long as this lives.
+class TrayIcon {
+public:
+    virtual ~TrayIcon() = default;
+};
+
 class Host {
 public:
     virtual ~Host() = default;
@@ -72,6 +79,15 @@ public:
     virtual std::string ClipboardText() = 0;
     virtual void SetClipboardText(const std::string& text) = 0;
     virtual void Beep() = 0;
+
+    // Lets the person choose one of the folders that may be chosen; nothing when they don't.
+    using MayChoose = std::function<bool(const std::string& folder)>;
+    virtual std::optional<std::string> ChooseFolder(
+        const std::string& caption, const std::string& start, const MayChoose& may_choose) = 0;
+    // Nothing where the desktop has no place for such icons.
+    using TrayClick = Closure<void(TMouseButton button, TPoint screen)>;
+    virtual std::unique_ptr<TrayIcon> ShowTrayIcon(
+        const TBitmap& picture, const std::string& hint, TrayClick clicked) = 0;
 };
 
 }

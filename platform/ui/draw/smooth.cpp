@@ -9,6 +9,7 @@ namespace ui {
 // The path lives on a picture of its own; each drawing call hands it to the canvas as that is then.
 struct TSmoothCanvas::State {
     TCanvas& canvas;
+    double const scale;
     Cairo path;
 
     // Runs `draw` on the canvas with the path in place.
@@ -19,16 +20,17 @@ struct TSmoothCanvas::State {
         if (clip.Empty())
             return;
         Cairo const cairo = DrawOn(canvas, clip);
+        cairo_scale(cairo.get(), scale, scale);
         std::unique_ptr<cairo_path_t, base::FreeBy<cairo_path_destroy>> const copy(cairo_copy_path(path.get()));
         cairo_append_path(cairo.get(), copy.get());
         draw(cairo.get());
     }
 };
 
-TSmoothCanvas::TSmoothCanvas(TCanvas& canvas)
+TSmoothCanvas::TSmoothCanvas(TCanvas& canvas, double scale)
 {
     CairoSurface const nowhere(cairo_recording_surface_create(CAIRO_CONTENT_ALPHA, nullptr));
-    state_.reset(new State{canvas, Cairo(cairo_create(nowhere.get()))});
+    state_.reset(new State{canvas, scale, Cairo(cairo_create(nowhere.get()))});
 }
 
 TSmoothCanvas::~TSmoothCanvas() = default;

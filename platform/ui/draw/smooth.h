@@ -22,7 +22,8 @@ struct TRectF {
 // One path at a time: build it, then fill it, draw its outline, or both. Follows the canvas's origin and clip.
 class TSmoothCanvas {
 public:
-    explicit TSmoothCanvas(TCanvas& canvas);
+    // All lengths, line widths too, are multiplied by the scale.
+    explicit TSmoothCanvas(TCanvas& canvas, double scale = 1);
     ~TSmoothCanvas();
 
     TSmoothCanvas& MoveTo(TPointF point);

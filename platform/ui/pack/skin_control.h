@@ -87,7 +87,23 @@ private:
     std::string skin_data_name_;
 };
 
-using TspSkinCustomControl = Skinned<TCustomControl>;
+class TspSkinCustomControl : public Skinned<TCustomControl> {
+public:
+    using Skinned::Skinned;
+
+    // The focus shows.
+    void DoEnter() override
+    {
+        Invalidate();
+        Skinned::DoEnter();
+    }
+    void DoExit() override
+    {
+        Invalidate();
+        Skinned::DoExit();
+    }
+};
+
 using TspGraphicSkinControl = Skinned<TGraphicControl>;
 
 }

@@ -21,18 +21,19 @@ Kinds& AllKinds()
 // Kinds without values of their own.
 bool AddPlainKinds()
 {
-    for (const char* type : {"slider", "bevel", "panel", "expanel", "menubutton", "checkradio", "gauge", "splitter",
-             "label", "stdlabel", "bitlabel", "frameregulator", "framegauge", "animate", "updown", "switch", "grid",
-             "tab", "mainmenubar", "controlbar", "memo", "checklistbox", "listbox", "combobox", "spinedit", "scrollbox",
-             "listview", "richedit"})
+    for (const char* type : {"slider", "expanel", "menubutton", "splitter", "label", "bitlabel", "frameregulator",
+             "framegauge", "animate", "updown", "switch", "grid", "tab", "mainmenubar", "controlbar", "memo",
+             "checklistbox", "listbox", "spinedit", "scrollbox", "richedit"})
         AllKinds().emplace(
             type, [](std::string name) { return std::make_unique<TspDataSkinCustomControl>(std::move(name)); });
     return true;
 }
 
 bool const added = AddPlainKinds() &&
-    TspSkinData::AddKinds<TspDataSkinButtonControl, TspDataSkinScrollBarControl, TspDataSkinTrackBarControl,
-        TspDataSkinEditControl, TspDataSkinTreeView>();
+    TspSkinData::AddKinds<TspDataSkinButtonControl, TspDataSkinCheckRadioControl, TspDataSkinComboBoxControl,
+        TspDataSkinPanelControl, TspDataSkinLabelControl, TspDataSkinBevel, TspDataSkinGaugeControl,
+        TspDataSkinListControl, TspDataSkinScrollBarControl, TspDataSkinTrackBarControl, TspDataSkinEditControl,
+        TspDataSkinTreeView>();
 
 }
 

@@ -57,6 +57,69 @@ struct TspDataSkinButtonControl : TspDataSkinCustomControl {
     TFont FontIn(TSkinState state) const;
 };
 
+// The box stands left of the caption, and so does its focus.
+struct TspDataSkinCheckRadioControl : TspDataSkinButtonControl {
+    static constexpr const char* kType = "checkradio";
+    using TspDataSkinButtonControl::TspDataSkinButtonControl;
+
+    SkinValue<TRect> UnCheckRect{this, "uncheckrect"};
+    SkinLooks UnCheckLooks{this, UnCheckRect};
+    SkinValue<TRect> CheckRect{this, "checkrect"};
+    SkinLooks CheckLooks{this, CheckRect};
+    SkinValue<TRect> GrayRect{this, "grayrect"};
+    SkinLooks GrayLooks{this, GrayRect};
+};
+
+struct TspDataSkinComboBoxControl : TspDataSkinButtonControl {
+    static constexpr const char* kType = "combobox";
+    using TspDataSkinButtonControl::TspDataSkinButtonControl;
+
+    SkinValue<TRect> ArrowRect{this, "arrowrect"};
+    SkinLooks ArrowLooks{this, ArrowRect};
+    SkinValue<std::string> ListBoxName{this, "listboxname", "listbox"};
+};
+
+struct TspDataSkinPanelControl : TspDataSkinCustomControl {
+    static constexpr const char* kType = "panel";
+    using TspDataSkinCustomControl::TspDataSkinCustomControl;
+};
+
+struct TspDataSkinLabelControl : TspDataSkinControl {
+    static constexpr const char* kType = "stdlabel";
+    using TspDataSkinControl::TspDataSkinControl;
+
+    SkinFontValue Font{this, {"fontname", "fontheight", "fontstyle", "fontcolor"}, 14};
+    SkinValue<TColor> DisabledFontColor{this, "disabledfontcolor", clGray};
+};
+
+struct TspDataSkinBevel : TspDataSkinControl {
+    static constexpr const char* kType = "bevel";
+    using TspDataSkinControl::TspDataSkinControl;
+
+    SkinValue<TColor> DarkColor{this, "darkcolor", clBtnShadow};
+    SkinValue<TColor> LightColor{this, "lightcolor", clBtnHighlight};
+};
+
+struct TspDataSkinGaugeControl : TspDataSkinCustomControl {
+    static constexpr const char* kType = "gauge";
+    using TspDataSkinCustomControl::TspDataSkinCustomControl;
+
+    SkinCutValue Progress{this, "progressrect", "progresslefttoppoint", "progressrightbottompoint"};
+};
+
+struct TspDataSkinListControl : TspDataSkinCustomControl {
+    static constexpr const char* kType = "listview";
+    using TspDataSkinCustomControl::TspDataSkinCustomControl;
+
+    SkinValue<TRect> FocusRect{this, "focusrect"}; // drawn over the frame and cut like it
+    SkinCutValue Item{this, "selectrect", "selectlefttoppoint", "selectrightbottompoint"}; // a selected one
+    SkinValue<TRect> UnfocusedItemRect{this, "unfocusedselectrect"}; // the same while the focus is elsewhere
+    SkinFontValue Font{this, {"fontname", "fontheight", "fontstyle", "fontcolor"}, 14};
+    SkinValue<TColor> SelectFontColor{this, "selectfontcolor"};
+    SkinValue<TColor> DisabledFontColor{this, "disabledfontcolor", clGray};
+    SkinValue<std::string> VScrollBarName{this, "vscrollbarname", "vscrollbar"};
+};
+
 struct TspDataSkinScrollBarControl : TspDataSkinCustomControl {
     static constexpr const char* kType = "scrollbar";
     using TspDataSkinCustomControl::TspDataSkinCustomControl;

@@ -79,7 +79,7 @@ public:
         , value_(missing_)
     {
     }
-    void operator=(T value) { value_ = std::move(value); }
+    const T& operator=(T value) { return value_ = std::move(value); }
     operator const T&() const { return value_; }
     const T& operator*() const { return value_; }
     const T* operator->() const { return &value_; }

@@ -16,12 +16,6 @@ namespace fs = std::filesystem;
 
 constexpr char kComputerName[] = "computer:";
 
-bool IsDrive(const base::Path& path)
-{
-    auto const drives = DriveTable().Listed();
-    return std::ranges::find(drives, path.native(), &Drive::path) != drives.end();
-}
-
 std::optional<std::vector<base::Path>> Entries(const base::Path& folder)
 {
     std::error_code error;
@@ -100,7 +94,7 @@ ShellItem ShellItem::Parent() const
 {
     if (place_ != kDisk || path_ == top_)
         return ShellItem();
-    if (top_.empty() && IsDrive(path_))
+    if (top_.empty() && IsDrive())
         return Computer();
     return ShellItem(kDisk, path_.parent_path(), top_);
 }
@@ -138,6 +132,17 @@ bool ShellItem::IsFolder() const
 {
     std::error_code error;
     return place_ != kDisk || fs::is_directory(path_, error);
+}
+
+bool ShellItem::IsDrive() const
+{
+    struct stat own, above;
+    // Most folders need no look at all drives.
+    if (place_ != kDisk || stat(path_.c_str(), &own) != 0 || stat((path_ / "..").c_str(), &above) != 0 ||
+        (own.st_dev == above.st_dev && own.st_ino != above.st_ino))
+        return false;
+    auto const drives = DriveTable().Listed();
+    return std::ranges::find(drives, path_.native(), &Drive::path) != drives.end();
 }
 
 bool ShellItem::HasChildrenFolders() const

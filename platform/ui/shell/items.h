@@ -43,6 +43,7 @@ public:
     std::optional<std::vector<ShellItem>> Children() const;
 
     bool IsFolder() const;
+    bool IsDrive() const; // the folder where a drive begins
     bool HasChildrenFolders() const;
     // What people call files of this kind, by the name alone.
     std::string TypeName() const;

@@ -2,7 +2,8 @@
 // The rows of a list view. In owner mode there may be any number of them: an item is made when somebody first asks for
 // its row, and GetData fills it.
 
-#include "disctorch/kvz/lists/model/ordered_items.h"
+#include "ordered_items.h"
+
 #include "platform/ui/core/strings.h"
 #include "platform/ui/draw/geometry.h"
 

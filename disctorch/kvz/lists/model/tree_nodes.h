@@ -1,8 +1,8 @@
 #pragma once
 // The nodes of a tree view. A node is visible when it is a root or all nodes above it are expanded.
 
-#include "disctorch/kvz/lists/model/node_stream.h"
-#include "disctorch/kvz/lists/model/ordered_items.h"
+#include "node_stream.h"
+#include "ordered_items.h"
 
 namespace disctorch {
 

@@ -51,6 +51,28 @@ void HeadlessHost::ProcessEvents(bool wait)
     woken_ = false;
 }
 
+std::optional<std::string> HeadlessHost::ChooseFolder(
+    const std::string&, const std::string& start, const MayChoose& may_choose)
+{
+    first_folder = start;
+    if (folder_to_choose.empty() || !may_choose(folder_to_choose))
+        return std::nullopt;
+    return folder_to_choose;
+}
+
+std::unique_ptr<TrayIcon> HeadlessHost::ShowTrayIcon(const TBitmap&, const std::string&, TrayClick clicked)
+{
+    struct Icon : TrayIcon {
+        explicit Icon(HeadlessHost& host) : host(host) { }
+        ~Icon() override { host.click_tray_icon = nullptr; }
+        HeadlessHost& host;
+    };
+    if (!has_tray)
+        return nullptr;
+    click_tray_icon = std::move(clicked);
+    return std::make_unique<Icon>(*this);
+}
+
 TForm* Person::Under() const
 {
     if (pressed_)

@@ -51,10 +51,18 @@ public:
     std::string ClipboardText() override { return clipboard; }
     void SetClipboardText(const std::string& text) override { clipboard = text; }
     void Beep() override { beeps++; }
+    std::optional<std::string> ChooseFolder(
+        const std::string&, const std::string& start, const MayChoose& may_choose) override;
+    std::unique_ptr<TrayIcon> ShowTrayIcon(const TBitmap&, const std::string&, TrayClick clicked) override;
 
     TRect work_area{0, 0, 1280, 960};
     std::string clipboard;
     int beeps = 0;
+    // How a person answers, and where they were asked to begin.
+    std::string folder_to_choose;
+    std::string first_folder;
+    bool has_tray = true;
+    TrayClick click_tray_icon; // empty when none is shown
     std::chrono::milliseconds patience{5000}; // with other threads, when no timer is due
 
 private:

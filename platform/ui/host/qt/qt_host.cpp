@@ -1,6 +1,8 @@
 #include "qt_host.h"
 
+#include "folder_dialog.h"
 #include "platform/ui/control/application.h"
+#include "values.h"
 #include "window.h"
 
 #include <QAbstractEventDispatcher>
@@ -8,6 +10,7 @@
 #include <QClipboard>
 #include <QElapsedTimer>
 #include <QScreen>
+#include <QSystemTrayIcon>
 #include <QTimer>
 #include <cerrno>
 #include <clocale>
@@ -15,6 +18,26 @@
 
 namespace ui {
 namespace {
+
+class QtTrayIcon : public TrayIcon {
+public:
+    QtTrayIcon(const TBitmap& picture, const std::string& hint, Host::TrayClick clicked)
+        : icon_(QPixmap::fromImage(ToQt(picture)))
+    {
+        icon_.setToolTip(QString::fromStdString(hint));
+        QObject::connect(&icon_, &QSystemTrayIcon::activated, [=](QSystemTrayIcon::ActivationReason reason) {
+            TMouseButton const button = reason == QSystemTrayIcon::Context ? mbRight
+                : reason == QSystemTrayIcon::MiddleClick                   ? mbMiddle
+                                                                           : mbLeft;
+            // The answer may be that the icon goes.
+            Application().Post([=, place = FromQt(QCursor::pos())] { clicked(button, place); });
+        });
+        icon_.show();
+    }
+
+private:
+    QSystemTrayIcon icon_;
+};
 
 class QtHost : public Host {
 public:
@@ -54,6 +77,25 @@ public:
         QGuiApplication::clipboard()->setText(QString::fromStdString(text));
     }
     void Beep() override { QApplication::beep(); }
+
+    std::optional<std::string> ChooseFolder(
+        const std::string& caption, const std::string& start, const MayChoose& may_choose) override
+    {
+        FolderDialog dialog(caption, start, may_choose);
+        dialog.open();
+        while (dialog.isVisible() && !Application().Terminated())
+            Application().ProcessMessages(true);
+        if (dialog.result() != QDialog::Accepted)
+            return std::nullopt;
+        return dialog.Choice();
+    }
+
+    std::unique_ptr<TrayIcon> ShowTrayIcon(const TBitmap& picture, const std::string& hint, TrayClick clicked) override
+    {
+        if (!QSystemTrayIcon::isSystemTrayAvailable())
+            return nullptr;
+        return std::make_unique<QtTrayIcon>(picture, hint, std::move(clicked));
+    }
 
 private:
     Milliseconds Now() const { return clock_start_ + running_.elapsed(); }

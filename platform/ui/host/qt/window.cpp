@@ -2,6 +2,7 @@
 
 #include "keys.h"
 #include "platform/ui/control/application.h"
+#include "values.h"
 
 #include <QGuiApplication>
 #include <QIcon>
@@ -12,25 +13,6 @@
 
 namespace ui {
 namespace {
-
-QRect ToQt(const TRect& rect)
-{
-    return {rect.left, rect.top, rect.Width(), rect.Height()};
-}
-
-TPoint FromQt(QPointF point)
-{
-    return {static_cast<int>(std::floor(point.x())), static_cast<int>(std::floor(point.y()))};
-}
-
-// Looks at the bitmap's own pixels.
-QImage ToQt(const TBitmap& picture)
-{
-    if (picture.Empty())
-        return {};
-    return QImage(reinterpret_cast<const uchar*>(picture.Row(0)), picture.Width(), picture.Height(),
-        picture.Width() * 4, QImage::Format_ARGB32_Premultiplied);
-}
 
 Qt::WindowFlags FlagsOf(const TForm& form)
 {
@@ -110,6 +92,7 @@ QtWindow::QtWindow(TForm& form, Reports& reports) : form_(form), reports_(report
     QSurfaceFormat format;
     format.setAlphaBufferSize(8);
     setFormat(format);
+    setCursor(Qt::ArrowCursor);
 }
 
 // What the form wants.

@@ -1,10 +1,9 @@
 #pragma once
 
 #include "platform/ui/pack/controls/parts.h"
+#include "platform/ui/widgets/scroll_bar.h"
 
 namespace ui {
-
-enum TScrollBarKind { sbHorizontal, sbVertical };
 
 // Two arrows, and between them a thumb that shows where a position lies in its range. Each kind of scroll bar says how
 // long the thumb is, and draws itself.

@@ -215,5 +215,49 @@ TEST_F(Editing, SelectsTracksAndTheirClips)
     EXPECT_EQ(timeline->GetActivedLine(), track);
 }
 
+TEST_F(Editing, TakesClipsFromOutside)
+{
+    TKIVDragDrop3 drop;
+    drop.place = At(1500, track);
+    drop.length = 1000;
+    drop.proposed.line = other;
+    EXPECT_TRUE(timeline->CheckDragSelection(drop));
+    EXPECT_EQ(drop.found.line, track);
+    EXPECT_EQ(drop.found.start, 0) << "in front of the clip that is in the way";
+    EXPECT_EQ(drop.proposed.start, 1000);
+    AddClip(other, 0, 9000);
+    EXPECT_FALSE(timeline->CheckDragSelection(drop));
+    EXPECT_EQ(drop.proposed.line, nullptr);
+
+    std::vector<TRect> drawn;
+    timeline->OnDropRectDraw = [&](auto, auto&, const TRect& rect, bool&) { drawn.push_back(rect); };
+    timeline->DrawDropRect(track, 4000, 5000);
+    form->Compose();
+    EXPECT_THAT(drawn, ElementsAre(TRect{500, 2, 600, 47}));
+    timeline->DrawDropRect(nullptr, 0, 0);
+    form->Compose();
+    EXPECT_EQ(drawn.size(), 1u);
+}
+
+TEST_F(Editing, ItemsHaveHints)
+{
+    track->Hint = "track";
+    clip->Hint = "clip";
+    ruler->Markers.AddMarker(2000)->Hint = "marker";
+    auto const hint_at = [&](TPoint place) -> std::string {
+        person.MoveTo(place);
+        Clock::Main().Advance(Application().HintPause);
+        for (TForm* shown : Screen().Forms())
+            if (shown->Kind() == fkTip && shown->Visible())
+                return shown->Caption;
+        return "";
+    };
+    EXPECT_EQ(hint_at(At(2000, track)), "clip");
+    EXPECT_EQ(hint_at(At(5000, track)), "track");
+    EXPECT_EQ(hint_at(At(5000, other)), "");
+    EXPECT_EQ(hint_at(At(2000)), "marker");
+    EXPECT_EQ(hint_at(At(3000)), "");
+}
+
 }
 }

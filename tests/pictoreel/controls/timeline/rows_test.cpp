@@ -128,6 +128,27 @@ TEST_F(Rows, StandBelowEachOther)
     EXPECT_THAT(tops("dab"), ElementsAre(0, 40, 110)) << "a row with a height of its own keeps it";
 }
 
+TEST_F(Rows, ScrollBarsComeWhenTheyAreNeeded)
+{
+    Fill("ab");
+    auto const room = [&] { return timeline->Area().Bounds(); };
+    EXPECT_EQ(room(), (TRect{0, 25, 1000, 325}));
+    Fill("abcdefgh");
+    EXPECT_EQ(room(), (TRect{0, 25, 983, 325}));
+    EXPECT_EQ(ruler->Bounds(), (TRect{100, 0, 983, 25}));
+    ruler->SetViewRange(0, 4500);
+    EXPECT_EQ(room(), (TRect{0, 25, 983, 308}));
+
+    person.Click(TPoint{992, 300}); // the lower arrow
+    EXPECT_EQ(Row('a')->DrawRect().top, -5);
+    person.Click(TPoint{975, 316}); // the right one
+    EXPECT_EQ(ruler->StartView(), 225);
+    EXPECT_EQ(ruler->EndView(), 4725);
+    timeline->ShowHScrol = svHide;
+    timeline->ShowVScrol = svHide;
+    EXPECT_EQ(room(), (TRect{0, 25, 1000, 325}));
+}
+
 TEST_F(Rows, HeadersHoldControls)
 {
     Fill("abcdefgh");

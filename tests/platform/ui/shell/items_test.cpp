@@ -1,7 +1,8 @@
-#include "platform/ui/shell/drives.h"
-#include "platform/ui/shell/items.h"
+#include "platform/ui/shell/icons.h"
+#include "platform/ui/shell/select_directory.h"
 
 #include <gmock/gmock.h>
+#include <set>
 
 namespace ui {
 namespace {
@@ -91,6 +92,21 @@ TEST_F(ShellItems, FilesAreDescribed)
     EXPECT_FALSE(ShellItem::Parse(home_ / "Desktop/holiday")->HasChildrenFolders());
 }
 
+TEST_F(ShellItems, HavePicturesWithoutADesktop)
+{
+    ShellItem const home = ShellItem::Parse(home_).value();
+    ShellItem const holiday = ShellItem::Parse(home_ / "Desktop/holiday").value();
+    int const folder = ImageIndex(holiday, true);
+    EXPECT_EQ(SystemIcons(true)[folder].Size(), (TSize{32, 32}));
+    EXPECT_NE(SystemIcons(true)[folder], TBitmap(32, 32));
+    EXPECT_EQ(ImageIndex(ShellItem::Parse(home_ / "My pictures/2024").value(), true), folder);
+    EXPECT_EQ(ImageIndex("a.JPG", false), ImageIndex("b.jpeg", false));
+
+    std::set<int> const different = {folder, ImageIndex(holiday, true, true), ImageIndex(home, true),
+        ImageIndex(ShellItem(), true), ImageIndex("a.jpg", true), ImageIndex("a.ogg", true)};
+    EXPECT_EQ(different.size(), 6);
+}
+
 TEST(Drives, AreKnownByWhatIsMounted)
 {
     base::TempFolder const folder;
@@ -115,6 +131,16 @@ TEST(Drives, AreKnownByWhatIsMounted)
     EXPECT_EQ(table.Of("/tmp/album").kind, dkRAMDisk);
     EXPECT_EQ(table.Of("/tmpfiles"), (Drive{"/", dkFixed}));
     EXPECT_EQ(table.Of("/media/ann/My stick/a/b").kind, dkRemovable);
+
+    struct {
+        const char* folder;
+        KIVSelDirParams excluded;
+        bool may_select;
+    } const cases[] = {{"/", sdpExcludeDrive, false}, {"/usr", sdpExcludeDrive, true}, {"/cdrom", {}, true},
+        {"/cdrom/VIDEO_TS", sdpExcludeCDROM, false}, {"/mnt/nas", {sdpExcludeCDROM, sdpExcludeRemovable}, true},
+        {"/mnt/nas", sdpExcludeRemote, false}, {"/proc/self/cwd", sdpExcludeLink, false}};
+    for (auto& c : cases)
+        EXPECT_EQ(MaySelect(c.folder, c.excluded, table), c.may_select) << c.folder;
 }
 
 }

@@ -1,0 +1,37 @@
+#include "sections.h"
+
+namespace skin {
+namespace {
+
+void AddPanel(TspSkinData& skin, Sheet& sheet, const char* name, const Box& box)
+{
+    auto& panel = AddRecord<TspDataSkinPanelControl>(skin, name);
+    panel.SetPiece(sheet.Add(box));
+}
+
+void AddLabel(TspSkinData& skin, const char* name, TColor color)
+{
+    auto& label = AddRecord<TspDataSkinLabelControl>(skin, name);
+    label.Font = kFont.With(color);
+    label.DisabledFontColor = kDisabledText;
+}
+
+}
+
+void AddDisplays(TspSkinData& skin, Sheet& sheet)
+{
+    AddPanel(skin, sheet, "panel", {kPaper, kFaintLine});
+    AddPanel(skin, sheet, "pressedpanel", {kSunken, kPanelLine});
+    AddLabel(skin, "stdlabel", kText);
+    AddLabel(skin, "captionlabel", kMutedText); // names the field beside it
+
+    auto& bevel = AddRecord<TspDataSkinBevel>(skin, "bevel");
+    bevel.DarkColor = kFaintLine;
+    bevel.LightColor = clNone;
+
+    auto& gauge = AddRecord<TspDataSkinGaugeControl>(skin, "gauge");
+    gauge.SetPiece(sheet.Add({kTrack, clNone, 0, 6}));
+    gauge.Progress = sheet.Add({kAccent, clNone, 0, 6});
+}
+
+}

@@ -1,0 +1,352 @@
+#include "kvzchecklistbox.h"
+
+namespace disctorch {
+
+TKVZCheckListBox::TKVZCheckListBox(TComponent* owner) : ScrolledControl(owner)
+{
+    Constraints = {26, 16};
+    Items.OnListChange = {this, &TKVZCheckListBox::ListChanged};
+    Items.OnSelectChange = {this, &TKVZCheckListBox::SelectionChanged};
+    Items.OnCheckChange = {this, &TKVZCheckListBox::TicksChanged};
+    scroll_timer_.SetEnabled(false);
+    scroll_timer_.OnTimer = {this, &TKVZCheckListBox::ScrollPressed};
+}
+
+void TKVZCheckListBox::ListChanged(int index)
+{
+    if (index == TCheckListItems::kReplaced || index == current_)
+        current_ = 0;
+    else if (index != TCheckListItems::kAppended && index < current_)
+        current_--;
+    Rearrange();
+    BeginAtCurrent();
+}
+
+void TKVZCheckListBox::SelectionChanged(int index, bool selected)
+{
+    Invalidate();
+    OnSelect(this, index, selected);
+}
+
+void TKVZCheckListBox::TicksChanged(int index)
+{
+    Invalidate();
+    OnChange(this, index);
+}
+
+void TKVZCheckListBox::SetSorted(bool sorted)
+{
+    Items.SetSorted(sorted);
+    Invalidate();
+}
+
+void TKVZCheckListBox::EnabledChanged()
+{
+    if (!Enabled())
+        current_ = -1;
+    ScrolledControl::EnabledChanged();
+}
+
+// Layout.
+
+ScrolledControl::ScrollRanges TKVZCheckListBox::Arrange(const TRect& room)
+{
+    int const height = std::max<int>(ItemHeight, 1);
+    int const rows = std::max(room.Height() / height, 1);
+    int const columns = std::clamp<int>(Columns, 0, std::max(room.Width(), 1));
+    grid_ = {};
+    grid_.count = Items.Count();
+    grid_.down = columns > 0;
+    grid_.per_line = grid_.down ? rows : 1;
+    grid_.cell = grid_.pitch = {std::max(room.Width() / std::max(columns, 1), 1), height};
+    if (grid_.down)
+        return {{}, {grid_.Lines(), columns, 1, columns}};
+    return {{grid_.count, rows, 1, rows}, {}};
+}
+
+void TKVZCheckListBox::Resize()
+{
+    ScrolledControl::Resize();
+    BeginAtCurrent();
+}
+
+// Scrolls the current text to the beginning, as far as there are others behind it.
+void TKVZCheckListBox::BeginAtCurrent()
+{
+    KeepArranged();
+    int const line = std::max(current_, 0) / grid_.per_line;
+    v_scroll_->Value = line;
+    h_scroll_->Value = line;
+}
+
+void TKVZCheckListBox::ScrollToCurrent()
+{
+    KeepArranged();
+    int const line = std::max(current_, 0) / grid_.per_line;
+    auto const scroll = [line](auto& bar, int fitting) {
+        bar.Value = std::clamp<int>(bar.Value, line - fitting + 1, line);
+    };
+    scroll(*v_scroll_, RowsRect().Height() / grid_.pitch.height);
+    scroll(*h_scroll_, std::max(RowsRect().Width() / grid_.pitch.width, 1));
+}
+
+TPoint TKVZCheckListBox::FirstCell() const
+{
+    return ContentRect().TopLeft() -
+        TPoint{h_scroll_->Value * grid_.pitch.width, v_scroll_->Value * grid_.pitch.height};
+}
+
+// Only whole rows are shown.
+TRect TKVZCheckListBox::RowsRect() const
+{
+    TRect rect = ContentRect();
+    rect.bottom = rect.top + std::max(rect.Height() / grid_.pitch.height, 1) * grid_.pitch.height;
+    return rect;
+}
+
+TRect TKVZCheckListBox::CheckRect(const TRect& cell) const
+{
+    return TRect::At(cell.TopLeft() + TPoint{2, 1}, {CheckBoxSize(), CheckBoxSize()});
+}
+
+int TKVZCheckListBox::ItemAt(int x, int y)
+{
+    KeepArranged();
+    return RowsRect().Has({x, y}) ? grid_.At(TPoint{x, y} - FirstCell()) : -1;
+}
+
+// Painting.
+
+void TKVZCheckListBox::Paint()
+{
+    KeepArranged();
+    TRect const room = RowsRect();
+    PaintFrame();
+    {
+        TCanvasPart const part(canvas_, room);
+        TPoint const first = FirstCell() - room.TopLeft();
+        for (int index : grid_.In(TRect::At(TPoint() - first, room.Size())))
+            PaintItem(index, grid_.CellOf(index).Moved(first));
+    }
+}
+
+void TKVZCheckListBox::PaintItem(int index, const TRect& cell)
+{
+    bool const selected = Items.Selected(index);
+    canvas_.Font = index == hot_ && !selected ? HotFont : Font;
+    TRect text = cell;
+    if (Check) {
+        PaintCheckBox(CheckRect(cell), Items.Checked(index), canvas_.Font.color, BackColor());
+        text.left += CheckBoxSize() + 4;
+    }
+    if (selected) {
+        canvas_.FillRect(text, Element() ? Element()->GetColor(0) : clHighlight);
+        canvas_.Font.color = Element() ? Element()->GetColor(1) : clHighlightText;
+    }
+    if (OnDrawItem) {
+        OnDrawItem(canvas_, index, text, selected);
+        return;
+    }
+    canvas_.TextRect({text.left + 2, text.top, text.right, text.bottom}, Items[index], {.vertical = taVerticalCenter});
+    if (index == current_)
+        canvas_.FocusRect(text);
+}
+
+void TKVZCheckListBox::SkinChanged()
+{
+    if (const TKVZSkinElement* const element = Element(); element && element->GetFont(1)) {
+        Font = *element->GetFont(0);
+        HotFont = *element->GetFont(1);
+    }
+    ScrolledControl::SkinChanged();
+}
+
+// Selection.
+
+void TKVZCheckListBox::SetItemIndex(int index)
+{
+    current_ = index >= 0 && index < Items.Count() ? index : -1;
+    SelectOnly(current_, current_);
+    ScrollToCurrent();
+    Invalidate();
+}
+
+void TKVZCheckListBox::SelectOnly(int first, int last)
+{
+    for (int i = 0; i < Items.Count(); i++)
+        if (i < first || i > last)
+            Items.SetSelected(i, false);
+    for (int i = std::max(first, 0); i <= last; i++)
+        Items.SetSelected(i, true);
+}
+
+// From the anchor to here, instead of to the current text.
+void TKVZCheckListBox::ExtendTo(int index, bool keep_others)
+{
+    auto const [first, last] = std::minmax({anchor_, index});
+    if (!keep_others) {
+        SelectOnly(first, last);
+        return;
+    }
+    auto const [old_first, old_last] = std::minmax({anchor_, current_});
+    for (int i = old_first; i <= old_last; i++)
+        if (i < first || i > last)
+            Items.SetSelected(i, false);
+    for (int i = first; i <= last; i++)
+        Items.SetSelected(i, true);
+}
+
+// What a press or a key does to the selection.
+void TKVZCheckListBox::Choose(int index, TShiftState shift)
+{
+    if (Extends() && shift.Has(ssShift))
+        ExtendTo(index, shift.Has(ssCtrl));
+    else if (!MultiSelect || (Extends() && !shift.Has(ssCtrl)))
+        SelectOnly(index, index);
+    current_ = index;
+    if (!shift.Has(ssShift))
+        anchor_ = index;
+}
+
+// Pointer.
+
+void TKVZCheckListBox::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
+{
+    ScrolledControl::MouseDown(button, shift, x, y);
+    if (button != mbLeft)
+        return;
+    if (shift.Has(ssDouble)) {
+        OnDblClick(this);
+        return;
+    }
+    if (TabStop)
+        SetFocus();
+    int const index = ItemAt(x, y);
+    if (index < 0) {
+        if (ContentRect().Has({x, y}))
+            SelectOnly(0, -1);
+        return;
+    }
+    pressed_ = true;
+    TRect const check = CheckRect(grid_.CellOf(index).Moved(FirstCell()));
+    if (x >= check.left && x < check.right)
+        Items.ToggleChecked(index);
+    bool const toggles = Toggles() || (Extends() && shift.Has(ssCtrl) && !shift.Has(ssShift));
+    if (toggles)
+        Items.ToggleSelected(index);
+    Choose(index, shift);
+    Invalidate();
+}
+
+void TKVZCheckListBox::MouseMove(TShiftState shift, int x, int y)
+{
+    pointer_ = {x, y};
+    int const index = ItemAt(x, y);
+    hot_ = pressed_ ? -1 : index;
+    Invalidate();
+    if (pressed_)
+        Drag(index, shift);
+    ScrolledControl::MouseMove(shift, x, y);
+}
+
+// With Ctrl the texts on the way become as the first one is; else a drag chooses as presses with Shift do.
+void TKVZCheckListBox::Drag(int index, TShiftState shift)
+{
+    int const outside = Outside();
+    scroll_timer_.SetEnabled(false);
+    if (outside > 0) {
+        ScrollPressed(nullptr);
+        scroll_timer_.SetInterval(std::max(2500 / (outside * 3 + 10), 1));
+        scroll_timer_.SetEnabled(true);
+    }
+    if (index < 0 || index == current_)
+        return;
+    if (Extends() && shift.Has(ssCtrl))
+        Items.SetSelected(index, Items.Selected(anchor_));
+    else if (Extends())
+        ExtendTo(index, false);
+    else if (!MultiSelect)
+        SelectOnly(index, index);
+    current_ = index;
+}
+
+// How far the pointer is beyond the texts, in the direction in which they scroll.
+int TKVZCheckListBox::Outside() const
+{
+    TRect const room = RowsRect();
+    return grid_.down ? std::max(room.left - pointer_.x, pointer_.x - room.right)
+                      : std::max(room.top - pointer_.y, pointer_.y - room.bottom);
+}
+
+void TKVZCheckListBox::ScrollPressed(TComponent*)
+{
+    TRect const room = RowsRect();
+    bool const back = grid_.down ? pointer_.x < room.left : pointer_.y < room.top;
+    TKey const key = grid_.down ? (back ? VK_LEFT : VK_RIGHT) : back ? VK_UP : VK_DOWN;
+    UseKey(key, {ssShift, ssCtrl});
+}
+
+void TKVZCheckListBox::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
+{
+    ScrolledControl::MouseUp(button, shift, x, y);
+    Click();
+    MouseCancel();
+}
+
+void TKVZCheckListBox::MouseCancel()
+{
+    pressed_ = false;
+    scroll_timer_.SetEnabled(false);
+    Invalidate();
+}
+
+void TKVZCheckListBox::MouseLeave()
+{
+    hot_ = -1;
+    ScrolledControl::MouseLeave();
+}
+
+// Keys.
+
+bool TKVZCheckListBox::UsesKey(TKey key) const
+{
+    return key == VK_SPACE || (key >= VK_PRIOR && key <= VK_DOWN);
+}
+
+void TKVZCheckListBox::UseKey(TKey key, TShiftState shift)
+{
+    if (Items.Count() == 0)
+        return;
+    if (key == VK_SPACE) {
+        Items.ToggleChecked(current_);
+        if (Toggles())
+            Items.ToggleSelected(current_);
+        return;
+    }
+    Choose(KeyTarget(key), shift);
+    ScrollToCurrent();
+}
+
+int TKVZCheckListBox::KeyTarget(TKey key)
+{
+    KeepArranged();
+    int const page = RowsRect().Height() / grid_.pitch.height;
+    int const last = Items.Count() - 1;
+    switch (key) {
+    case VK_HOME:
+        return 0;
+    case VK_END:
+        return last;
+    case VK_UP:
+        return std::max(current_ - 1, 0);
+    case VK_DOWN:
+        return std::min(current_ + 1, last);
+    case VK_PRIOR:
+    case VK_LEFT:
+        return std::max(current_ - page, 0);
+    default:
+        return std::min(current_ + page, last);
+    }
+}
+
+}

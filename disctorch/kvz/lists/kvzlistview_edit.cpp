@@ -1,0 +1,108 @@
+#include "kvzlistview.h"
+
+namespace disctorch {
+
+bool TKVZListView::IsEditing() const
+{
+    return editor_ != nullptr;
+}
+
+// Of the caption, or of the column to be edited where the item has a text in it.
+int TKVZListView::EditedColumn(const TKVZListItem& item) const
+{
+    return ViewStyle == vsReport && item.SubItems.Count() >= column_edit_ ? column_edit_ : 0;
+}
+
+std::string TKVZListView::EditedText(const TKVZListItem& item) const
+{
+    int const column = EditedColumn(item);
+    return column == 0 ? item.Caption() : item.SubItems[column - 1];
+}
+
+void TKVZListView::EditCaption(TKVZListItem* item)
+{
+    int const index = Items.IndexOf(item);
+    if (index < 0)
+        return;
+    SetItemIndex(index);
+    SelectRange(index, index, false);
+    StartEditing(nullptr);
+}
+
+void TKVZListView::StartEditing(TComponent*)
+{
+    edit_timer_.SetEnabled(false);
+    TKVZListItem* const item = focused_;
+    if (!item || IsEditing())
+        return;
+    bool allow = true;
+    OnEditStart(this, item, allow);
+    if (!allow || focused_ != item)
+        return;
+
+    ScrollTo(ItemIndex());
+    edited_ = item;
+    editor_ = new InPlaceEditor(this, EditedText(*item), ShowsIcons());
+    editor_->Font = Font;
+    editor_->OnEditing = {this, &TKVZListView::AskEditing};
+    editor_->OnChange = {this, &TKVZListView::PlaceEditor};
+    editor_->OnEnd = {this, &TKVZListView::EndEditing};
+    PlaceEditor(nullptr);
+    editor_->SelectAll();
+    editor_->SetFocus();
+}
+
+void TKVZListView::AskEditing(const std::string& text, bool& allow)
+{
+    OnEditing(this, edited_, text, allow);
+}
+
+// It lies over the text that it changes, and grows with it as far as there is room.
+void TKVZListView::PlaceEditor(TComponent*)
+{
+    int const index = Items.IndexOf(edited_);
+    if (index < 0)
+        return;
+    canvas_.Font = Font;
+    TRect const room = ContentRect();
+    TRect cell = CellRect(index);
+    if (ShowsIcons()) {
+        int const width = cell.Width() - 6;
+        TSize const text = canvas_.LayoutExtent(editor_->Text() + "W", width, {.wrap = true});
+        int const height = text.height + 2;
+        int const top = std::min(IconParts(cell, *edited_).text.top - 1, room.bottom - height);
+        editor_->SetBounds(cell.left + 3, top, width, height);
+        return;
+    }
+    int const column = EditedColumn(*edited_);
+    if (ViewStyle == vsReport)
+        cell.left += ColumnRect(column).left;
+    int const left = PartsOf(cell, *edited_, column).text.left - 1;
+    int const width = canvas_.TextWidth(editor_->Text() + "W") + 2;
+    editor_->SetBounds(left, cell.top, std::min(width, room.right - left), cell.Height());
+}
+
+void TKVZListView::EndEditing(bool keep)
+{
+    Ref<InPlaceEditor> const editor = std::exchange(editor_, nullptr);
+    if (!editor)
+        return;
+    std::string text = editor->Text();
+    delete editor;
+    TKVZListItem* const item = edited_;
+    if (!item)
+        return;
+
+    int const column = EditedColumn(*item);
+    std::string const before = EditedText(*item);
+    if (keep && text != before) {
+        OnEdited(this, item, text);
+        if (column == 0)
+            item->SetCaption(text);
+        else
+            item->SubItems.Put(column - 1, text);
+    }
+    OnEditEnd(this, item, before);
+}
+
+}

@@ -1,0 +1,380 @@
+#include "kvzlistview.h"
+
+#include <iterator>
+
+namespace disctorch {
+namespace {
+
+constexpr int kDragDistance = 3;
+
+constexpr TKey kEditKey = VK_F1 + 1;
+constexpr TKey kRefreshKey = VK_F1 + 4;
+
+bool IsTiny(const TRect& band)
+{
+    return band.Width() <= 4 && band.Height() <= 4;
+}
+
+}
+
+// Pointer.
+
+void TKVZListView::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
+{
+    bool const had_focus = HasFocus() && !IsEditing();
+    if (TabStop)
+        SetFocus();
+    edit_timer_.SetEnabled(false);
+    if (button == mbMiddle)
+        return;
+    if (button == mbLeft && shift.Has(ssDouble)) {
+        DoubleClick(x, y);
+        return;
+    }
+    if (PressHeader(x, y))
+        return;
+
+    Hit const hit = GetHit(x, y);
+    if (hit.part == hpCheckBox) {
+        ToggleCheck(hit.index);
+        return;
+    }
+    clicked_ = Items[hit.index];
+    edit_armed_ = had_focus && clicked_ && clicked_ == focused_;
+    MoveAnchor(shift);
+    if (clicked_)
+        PressItem(hit.index, shift);
+    else if (MultiSelect)
+        PressNothing(button, shift, x, y);
+    if (clicked_ && button == mbLeft && DragMode == dmAutomatic)
+        BeginDrag(false, kDragDistance);
+    if (clicked_ || ViewStyle != vsReport)
+        ScrolledControl::MouseDown(button, shift, x, y);
+}
+
+bool TKVZListView::PressHeader(int x, int y)
+{
+    KeepArranged();
+    TRect const room = ContentRect();
+    if (!room.Has({x, y}) || y >= room.top + header_height_)
+        return false;
+    sizing_column_ = EdgeAt(x, y);
+    if (sizing_column_ >= 0 || !ColumnClick)
+        return true;
+    for (int i = 0; i < Columns.Count(); i++)
+        if (ColumnRect(i).Moved(FirstCell().x, room.top).Has({x, y})) {
+            pressed_column_ = i;
+            Invalidate();
+            OnColumnClick(this, Columns[i]);
+            break;
+        }
+    return true;
+}
+
+// A selected item is chosen when it is released, so that a drag can take all that are selected.
+void TKVZListView::PressItem(int index, TShiftState shift)
+{
+    bool const ctrl = MultiSelect && shift.Has(ssCtrl);
+    bool const range = MultiSelect && shift.Has(ssShift);
+    if (clicked_->Selected() && !ctrl && !range) {
+        pending_ = clicked_;
+        return;
+    }
+    bool const selected = clicked_->Selected();
+    if (range && !ctrl && !anchor_)
+        Focus(index);
+    else
+        Choose(index, shift);
+    if (ctrl && !range)
+        Select(index, !selected);
+}
+
+void TKVZListView::PressNothing(TMouseButton button, TShiftState shift, int x, int y)
+{
+    if ((shift & TShiftState{ssShift, ssCtrl}).Empty())
+        SelectRange(0, -1, false);
+    if (button != mbLeft || Items.Count() == 0)
+        return;
+    band_end_ = {x, y};
+    band_start_ = band_end_ - FirstCell();
+}
+
+void TKVZListView::DoubleClick(int x, int y)
+{
+    edit_armed_ = false;
+    if (int const column = EdgeAt(x, y); column >= 0)
+        FitColumn(column);
+    OnDblClick(this);
+}
+
+void TKVZListView::MouseMove(TShiftState shift, int x, int y)
+{
+    ScrolledControl::MouseMove(shift, x, y);
+    if (sizing_column_ >= 0)
+        SizeColumn(x);
+    else if (band_start_)
+        MoveBand(shift, x, y);
+    else
+        SetHot(GetHit(x, y));
+    bool const over_edge = sizing_column_ >= 0 || EdgeAt(x, y) >= 0;
+    Cursor = over_edge ? crHSplit : HotTrack && hot_.index >= 0 ? HotCursor : own_cursor_;
+}
+
+void TKVZListView::SetHot(const Hit& hit)
+{
+    if (HotTrack && hit.index != hot_.index)
+        Invalidate();
+    hot_ = hit;
+}
+
+void TKVZListView::SizeColumn(int x)
+{
+    int width = x - FirstCell().x - ColumnRect(sizing_column_).left;
+    if (width <= LeastWidth(sizing_column_))
+        return;
+    TKVZListColumn* const column = Columns[sizing_column_];
+    OnColumnSizing(this, column, width);
+    if (width != -1 && Columns.IndexOf(column) >= 0)
+        column->SetWidth(width);
+}
+
+// The rubber band. It starts on the content and goes with it when that is scrolled.
+
+TRect TKVZListView::Band() const
+{
+    TPoint const end = band_end_ - FirstCell();
+    auto const [left, right] = std::minmax(band_start_->x, end.x);
+    auto const [top, bottom] = std::minmax(band_start_->y, end.y);
+    return {left, top, right + 1, bottom + 1};
+}
+
+bool TKVZListView::InBand(int index) const
+{
+    if (!band_start_ || IsTiny(Band()))
+        return false;
+    TRect cell = grid_.CellOf(index);
+    if (ShowsIcons())
+        cell.bottom -= Pictures() ? 24 : 4;
+    else if (ViewStyle == vsReport && !RowSelect)
+        cell.right = ColumnRect(0).right;
+    return !(cell & Band()).Empty();
+}
+
+// Outside the control the content scrolls towards the pointer, the faster the farther it is.
+void TKVZListView::MoveBand(TShiftState shift, int x, int y)
+{
+    band_end_ = {x, y};
+    band_toggles_ = shift.Has(ssCtrl);
+    Invalidate();
+    int const place = ViewStyle == vsList ? x : y;
+    int const end = ViewStyle == vsList ? Width() : Height();
+    int const distance = std::max(-place, place - end);
+    band_timer_.SetEnabled(false);
+    if (distance < 0)
+        return;
+    ScrollBand(nullptr);
+    band_timer_.SetInterval(std::max(2500 / (10 + 3 * distance), 1));
+    band_timer_.SetEnabled(true);
+}
+
+void TKVZListView::ScrollBand(TComponent*)
+{
+    if (ViewStyle == vsList)
+        h_scroll_->Value = h_scroll_->Value + (band_end_.x <= 0 ? -1 : 1);
+    else
+        v_scroll_->Value = v_scroll_->Value + (band_end_.y <= 0 ? -1 : 1) * grid_.pitch.height;
+}
+
+void TKVZListView::ApplyBand()
+{
+    std::vector<int> inside;
+    std::ranges::copy_if(grid_.In(Band()), std::back_inserter(inside), [this](int index) { return InBand(index); });
+    band_start_.reset();
+    for (int index : inside)
+        if (TKVZListItem* const item = Items[index])
+            Select(index, !(band_toggles_ && item->Selected()));
+}
+
+void TKVZListView::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
+{
+    TKVZListItem* const pending = PrepareToDrag || (MultiSelect && button == mbRight) ? nullptr : pending_;
+    bool const had_band = band_start_.has_value();
+    if (had_band)
+        ApplyBand();
+    MouseCancel();
+    if (pending && Items.IndexOf(pending) >= 0)
+        Choose(pending->Index(), {});
+
+    Hit const hit = GetHit(x, y);
+    bool const plain = (shift & TShiftState{ssShift, ssCtrl}).Empty();
+    if (button == mbLeft && edit_armed_ && plain && !ReadOnly && hit.part == hpCaption && hit.index == ItemIndex())
+        edit_timer_.SetEnabled(true);
+    ScrolledControl::MouseUp(button, shift, x, y);
+    if (!ContentRect().Has({x, y}))
+        return;
+    if (clicked_ && Items[hit.index] == clicked_)
+        OnItemClick(this, hit.index);
+    Click();
+}
+
+void TKVZListView::MouseCancel()
+{
+    pending_ = nullptr;
+    band_start_.reset();
+    band_timer_.SetEnabled(false);
+    sizing_column_ = -1;
+    pressed_column_ = -1;
+    Invalidate();
+}
+
+// Once somebody comes, the first item is where keys and ranges begin.
+void TKVZListView::BeginAtFirst()
+{
+    if (!focused_)
+        focused_ = Items[0];
+}
+
+void TKVZListView::MouseEnter()
+{
+    own_cursor_ = Cursor;
+    BeginAtFirst();
+    ScrolledControl::MouseEnter();
+}
+
+void TKVZListView::MouseLeave()
+{
+    Cursor = own_cursor_;
+    hot_ = {};
+    ScrolledControl::MouseLeave();
+}
+
+void TKVZListView::DoEnter()
+{
+    BeginAtFirst();
+    ScrolledControl::DoEnter();
+}
+
+TSize TKVZListView::WheelStep() const
+{
+    int const row = grid_.pitch.height;
+    return {ViewStyle == vsReport ? 5 : 1, ShowsIcons() ? row / 3 : row};
+}
+
+void TKVZListView::Scrolled()
+{
+    FinishEditing();
+    hot_ = {};
+    Invalidate();
+    OnScroll(this);
+}
+
+// A text that is cut off shows in full, over itself.
+bool TKVZListView::HintShow(HintRequest& request)
+{
+    int const index = ViewStyle == vsReport ? hot_.row : hot_.index;
+    int const column = std::max(hot_.column, 0);
+    TKVZListItem* const item = Items[index];
+    if (!item || item->SubItems.Count() < column)
+        return false;
+    TRect cell = CellRect(index);
+    if (ViewStyle == vsReport) {
+        cell.right = cell.left + ColumnRect(column).right;
+        cell.left += ColumnRect(column).left;
+    }
+    canvas_.Font = Font;
+    TRect const text = PartsOf(cell, *item, column).text;
+    request.text = column == 0 ? item->Caption() : item->SubItems[column - 1];
+    bool const cut = ShowsIcons()
+        ? canvas_.LayoutExtent(request.text, text.Width(), {.wrap = true}).height > text.Height()
+        : canvas_.TextWidth(request.text) > text.Width();
+    if (!cut && !ForceInfoTip)
+        return false;
+    OnInfoTip(this, item, request.text);
+    request.place = ClientToScreen(text.TopLeft());
+    request.area = cell;
+    return !request.text.empty();
+}
+
+// Keys.
+
+bool TKVZListView::UsesKey(TKey key) const
+{
+    bool const moves = key >= VK_PRIOR && key <= VK_DOWN;
+    return Items.Count() > 0 && (moves || key == VK_SPACE || key == kEditKey || key == kRefreshKey);
+}
+
+void TKVZListView::UseKey(TKey key, TShiftState shift)
+{
+    KeepArranged();
+    edit_timer_.SetEnabled(false);
+    MoveAnchor(shift);
+    bool const plain = (shift & TShiftState{ssShift, ssCtrl}).Empty();
+    if (key == kRefreshKey)
+        Rearrange();
+    else if (key == kEditKey && plain && !ReadOnly)
+        StartEditing(nullptr);
+    else if (key == VK_SPACE && focused_) {
+        if (shift.Has(ssCtrl))
+            focused_->SetSelected(!focused_->Selected());
+        ToggleCheck(ItemIndex());
+    } else if (int const target = KeyTarget(key); target >= 0) {
+        Choose(target, shift);
+        ScrollTo(target);
+    }
+}
+
+// Where a key leads from the focused item; -1 when it does nothing in this view.
+int TKVZListView::KeyTarget(TKey key) const
+{
+    TRect const room = ContentRect();
+    int const rows = (room.Height() - header_height_) / grid_.pitch.height;
+    bool const table = ViewStyle == vsReport;
+    int const sideways = table ? 0 : grid_.down ? grid_.per_line : 1;
+    int const down = grid_.down ? 1 : grid_.per_line;
+    int const page = grid_.down ? 0 : rows * grid_.per_line;
+    int const last = Items.Count() - 1;
+
+    int step = 0;
+    switch (key) {
+    case VK_HOME:
+        return 0;
+    case VK_END:
+        return last;
+    case VK_UP:
+        step = -down;
+        break;
+    case VK_DOWN:
+        step = down;
+        break;
+    case VK_LEFT:
+        step = -sideways;
+        break;
+    case VK_RIGHT:
+        step = sideways;
+        break;
+    case VK_PRIOR:
+        step = -page;
+        break;
+    case VK_NEXT:
+        step = page;
+        break;
+    }
+    return step == 0 ? -1 : std::clamp(ItemIndex() + step, 0, last);
+}
+
+void TKVZListView::KeyUp(TKey& key, TShiftState shift)
+{
+    if (key == VK_SHIFT)
+        anchor_ = nullptr;
+    ScrolledControl::KeyUp(key, shift);
+}
+
+void TKVZListView::MoveAnchor(TShiftState shift)
+{
+    if (!shift.Has(ssShift))
+        anchor_ = nullptr;
+    else if (!anchor_)
+        anchor_ = focused_;
+}
+
+}

@@ -1,0 +1,22 @@
+#include "list_images.h"
+
+#include "platform/ui/draw/picture_effects.h"
+
+namespace disctorch {
+
+using namespace ui;
+
+void DrawImage(
+    TCanvas& canvas, TPoint place, const TImageList& images, const TImageList* masks, int index, TColor blend)
+{
+    if (masks) {
+        TImageList one(nullptr, images.Width(), images.Height());
+        one.Add(WithMask(images[index], (*masks)[index]));
+        DrawImage(canvas, place, one, nullptr, 0, blend);
+    } else if (blend == clNone)
+        images.Draw(canvas, place.x, place.y, index);
+    else
+        images.DrawBlended(canvas, place.x, place.y, index, blend);
+}
+
+}

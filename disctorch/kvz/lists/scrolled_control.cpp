@@ -1,0 +1,253 @@
+#include "scrolled_control.h"
+
+#include "platform/ui/control/application.h"
+
+namespace disctorch {
+
+ScrolledControl::ScrolledControl(TComponent* owner) : SkinnedControl(owner)
+{
+    TabStop = true;
+    auto prepare = [this](auto* bar) {
+        bar->SetParent(this);
+        bar->SetVisible(false);
+        bar->SetBounds(0, 0, kScrollBarSize, kScrollBarSize);
+        bar->OnChange = {this, &ScrolledControl::ScrollChange};
+    };
+    prepare(v_scroll_);
+    prepare(h_scroll_);
+}
+
+// Layout.
+
+void ScrolledControl::Rearrange()
+{
+    arranged_ = false;
+    Invalidate();
+}
+
+void ScrolledControl::KeepArranged()
+{
+    if (std::exchange(arranged_, true))
+        return;
+    ScrollRanges ranges;
+    v_shown_ = h_shown_ = false;
+    for (int i = 0; i < 3; i++) {
+        ranges = Arrange(ContentRect());
+        v_shown_ |= ScrollsVisible && ranges.vertical.total > ranges.vertical.fitting;
+        h_shown_ |= ScrollsVisible && ranges.horizontal.total > ranges.horizontal.fitting;
+    }
+    SetRange(*v_scroll_, ranges.vertical);
+    SetRange(*h_scroll_, ranges.horizontal);
+    PlaceBars();
+    DressBars();
+}
+
+template <class Bar>
+void ScrolledControl::SetRange(Bar& bar, const ScrollRange& range)
+{
+    bar.Max = std::max(range.total - range.fitting, 0);
+    bar.ThumbSize = static_cast<int>(int64_t{range.fitting} * 100 / std::max(range.total, 1));
+    bar.SmallChange = range.small_change;
+    bar.LargeChange = range.large_change;
+}
+
+void ScrolledControl::Resize()
+{
+    Rearrange();
+    SkinnedControl::Resize();
+}
+
+TRect ScrolledControl::InsideBorder() const
+{
+    if (!ShowBorder)
+        return ClientRect();
+    if (!FrameElement())
+        return ClientRect().Inset(BorderStyle == sFlatRect ? 1 : 2);
+    const SkinPictures& frame = FrameElement()->GetPictures();
+    return {frame[6].Width(), frame[4].Height(), Width() - frame[7].Width(), Height() - frame[5].Height()};
+}
+
+// Without a skin the bars lie on the inner line of the frame, or on the whole of it when it is flat.
+TRect ScrolledControl::BarsRect() const
+{
+    if (!ShowBorder || FrameElement())
+        return InsideBorder();
+    if (BorderStyle != sRect3D)
+        return ClientRect();
+    return {2, 2, Width() - 1, Height() - 1};
+}
+
+TRect ScrolledControl::ContentRect() const
+{
+    TRect rect = InsideBorder();
+    TRect const bars = BarsRect();
+    if (v_shown_)
+        rect.right = std::min(rect.right, bars.right - v_scroll_->Width());
+    if (h_shown_)
+        rect.bottom = std::min(rect.bottom, bars.bottom - h_scroll_->Height());
+    return rect;
+}
+
+void ScrolledControl::PlaceBars()
+{
+    TRect const rect = BarsRect();
+    int const right = rect.right - v_scroll_->Width();
+    int const bottom = rect.bottom - h_scroll_->Height();
+    // The header of a skin goes on above the bar.
+    int const top = rect.top + (Element() ? GetHeaderHeight() : 0);
+    v_scroll_->SetVisible(v_shown_);
+    h_scroll_->SetVisible(h_shown_);
+    v_scroll_->SetBounds({right, top, rect.right, h_shown_ ? bottom : rect.bottom});
+    h_scroll_->SetBounds({rect.left, bottom, v_shown_ ? right : rect.right, rect.bottom});
+    if (BorderStyle == sFlatRoundRect && !FrameElement())
+        SetRegion(TRegion::Rounded(rect, 5));
+    else
+        SetRegion({});
+}
+
+void ScrolledControl::DressBars()
+{
+    auto dress = [this](auto* bar) {
+        bar->BorderStyle = BorderStyle;
+        bar->Gradient = Gradient;
+        bar->BorderColor = ColorBorder;
+        bar->ActBorderColor = ColorBorderActive;
+        bar->BackColor = ColorBack;
+        bar->FaceColor = ColorScrollFace;
+        bar->FaceColorEnd = ColorScrollFaceEnd;
+        bar->ActFaceColor = ColorScrollFaceActive;
+        bar->ActFaceColorEnd = ColorScrollFaceActiveEnd;
+        bar->DownFaceColor = ColorScrollFaceDown;
+        bar->DownFaceColorEnd = ColorScrollFaceDownEnd;
+    };
+    dress(v_scroll_);
+    dress(h_scroll_);
+}
+
+// Painting.
+
+void ScrolledControl::PaintFrame()
+{
+    PaintBorder();
+    TRect face = InsideBorder();
+    face.top += GetHeaderHeight();
+    if (*ShareImage)
+        (*ShareImage)->Draw(canvas_, face);
+}
+
+void ScrolledControl::PaintBorder()
+{
+    TRect const all = ClientRect();
+    TColor const back = BackColor();
+    if (ShowBorder && FrameElement()) {
+        const SkinPictures& frame = FrameElement()->GetPictures();
+        DrawSkinFrame(canvas_, all, frame.Pieces(Active() ? 8 : 0, 8, 16), back, frame.HasMasks());
+        return;
+    }
+    canvas_.FillRect(all, back);
+    if (!ShowBorder)
+        return;
+    if (BorderStyle != sRect3D) {
+        DrawFlatBorder(canvas_, all, BorderStyle, LineColor());
+        return;
+    }
+    int const right = all.right - 1;
+    int const bottom = all.bottom - 1;
+    TColor const inner = Active() ? cl3DDkShadow : back;
+    canvas_.FillRect({0, bottom, right, bottom + 1}, clBtnHighlight);
+    canvas_.FillRect({right, 0, right + 1, bottom + 1}, clBtnHighlight);
+    canvas_.FillRect({0, 0, right, 1}, clBtnShadow);
+    canvas_.FillRect({0, 0, 1, bottom}, clBtnShadow);
+    canvas_.FillRect({1, 1, right, 2}, inner);
+    canvas_.FillRect({1, 1, 2, bottom}, inner);
+    canvas_.FillRect({1, bottom - 1, right, bottom}, clBtnFace);
+    canvas_.FillRect({right - 1, 1, right, bottom}, clBtnFace);
+}
+
+int ScrolledControl::CheckBoxSize() const
+{
+    constexpr int kFlatSize = 11;
+    const TKVZSkinElement* const element = CheckElement();
+    return element ? element->GetPictures()[0].Height() : kFlatSize;
+}
+
+void ScrolledControl::PaintCheckBox(const TRect& box, bool checked, TColor color, TColor inside)
+{
+    if (const TKVZSkinElement* const element = CheckElement()) {
+        canvas_.Draw(box.left, box.top, element->GetPictures().Pieces(checked ? 5 : 0, 1, 10)[0]);
+        return;
+    }
+    canvas_.RoundRect(box, BorderStyle == sFlatRoundRect ? 3 : 0, color, inside);
+    for (int i = 0; checked && i < 3; i++) {
+        TPoint const tick[] = {{2, 4 + i}, {4, 6 + i}, {9, 1 + i}};
+        canvas_.Polyline(std::vector{tick[0] + box.TopLeft(), tick[1] + box.TopLeft(), tick[2] + box.TopLeft()}, color);
+    }
+}
+
+// Skin.
+
+void ScrolledControl::ShareImageChanged()
+{
+    if (*ShareImage)
+        (*ShareImage)->OnChange.Add({this, &ScrolledControl::Invalidate});
+    Invalidate();
+}
+
+void ScrolledControl::SetSkinContainer(TKVZSkinContainer* container)
+{
+    v_scroll_->SetSkinContainer(container);
+    h_scroll_->SetSkinContainer(container);
+    SkinnedControl::SetSkinContainer(container);
+}
+
+void ScrolledControl::SetSkinPostfix(const std::string& postfix)
+{
+    v_scroll_->SetSkinPostfix(postfix);
+    h_scroll_->SetSkinPostfix(postfix);
+    SkinnedControl::SetSkinPostfix(postfix);
+}
+
+void ScrolledControl::SkinChanged()
+{
+    if (const TKVZSkinElement* const element = FrameElement()) {
+        ColorBack = element->GetColor(0);
+        ColorBackActive = element->GetColor(1);
+    }
+    Rearrange();
+    SkinnedControl::SkinChanged();
+}
+
+// Input.
+
+bool ScrolledControl::WantKey(TKey key, TShiftState shift)
+{
+    if (key == VK_TAB || UsesKey(key))
+        return true;
+    bool pass_on = false;
+    OnShortCut(this, key, shift, pass_on);
+    return !pass_on;
+}
+
+void ScrolledControl::KeyDown(TKey& key, TShiftState shift)
+{
+    if (key == VK_TAB)
+        Form()->SelectNext(true);
+    else if (UsesKey(key))
+        UseKey(key, shift);
+    SkinnedControl::KeyDown(key, shift);
+}
+
+bool ScrolledControl::MouseWheel(TShiftState shift, int delta, TPoint place)
+{
+    if (SkinnedControl::MouseWheel(shift, delta, place))
+        return true;
+    KeepArranged();
+    int const notches = delta / 120;
+    if (v_scroll_->Max > 0)
+        v_scroll_->Value = v_scroll_->Value - notches * WheelStep().height;
+    else
+        h_scroll_->Value = h_scroll_->Value - notches * WheelStep().width;
+    return v_scroll_->Max > 0 || h_scroll_->Max > 0;
+}
+
+}

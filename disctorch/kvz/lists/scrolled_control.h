@@ -1,0 +1,105 @@
+#pragma once
+// What list view, tree view and check list box have in common: border, colours, scroll bars inside, keys.
+
+#include "disctorch/kvz/controls/kvzscrollbar.h"
+#include "disctorch/kvz/skin/kvzshareimage.h"
+#include "platform/ui/core/clock.h"
+
+namespace disctorch {
+
+// Asked about a key that the control has no use for: with pass_on the form may take it as a shortcut or for its default
+// button.
+using TKVZShortCutEvent = Closure<void(TComponent* sender, TKey key, TShiftState shift, bool& pass_on)>;
+
+class ScrolledControl : public SkinnedControl {
+public:
+    explicit ScrolledControl(TComponent* owner);
+
+    Property<TKVZBorderStyle> BorderStyle{this, sRect3D, &ScrolledControl::Rearrange};
+    Property<bool> ShowBorder{this, true, &ScrolledControl::Rearrange};
+    Property<bool> ScrollsVisible{this, true, &ScrolledControl::Rearrange}; // hidden bars scroll all the same
+    Property<bool> Gradient{this, false, &ScrolledControl::Rearrange};
+    Property<TColor> ColorBorder{this, clBtnShadow, &ScrolledControl::Rearrange};
+    Property<TColor> ColorBorderActive{this, cl3DDkShadow, &ScrolledControl::Rearrange};
+    Property<TColor> ColorBack{this, clWindow, &ScrolledControl::Rearrange};
+    Property<TColor> ColorBackActive{this, clWindow};
+    Property<TColor> ColorScrollFace{this, clBtnFace, &ScrolledControl::Rearrange};
+    Property<TColor> ColorScrollFaceEnd{this, clBtnShadow, &ScrolledControl::Rearrange};
+    Property<TColor> ColorScrollFaceActive{this, clBtnFace, &ScrolledControl::Rearrange};
+    Property<TColor> ColorScrollFaceActiveEnd{this, clBtnShadow, &ScrolledControl::Rearrange};
+    Property<TColor> ColorScrollFaceDown{this, clBtnFace, &ScrolledControl::Rearrange};
+    Property<TColor> ColorScrollFaceDownEnd{this, clBtnShadow, &ScrolledControl::Rearrange};
+
+    Property<Ref<TKVZShareImage>> ShareImage{this, nullptr, &ScrolledControl::ShareImageChanged}; // behind the items
+
+    void SetSkinContainer(TKVZSkinContainer* container) override;
+    void SetSkinPostfix(const std::string& postfix) override;
+
+    TKVZShortCutEvent OnShortCut;
+
+    bool WantKey(TKey key, TShiftState shift) override;
+    void KeyDown(TKey& key, TShiftState shift) override;
+    bool MouseWheel(TShiftState shift, int delta, TPoint place) override;
+
+protected:
+    // How much there is and how much fits, in the bar's own unit.
+    struct ScrollRange {
+        int total = 0;
+        int fitting = 0;
+        int small_change = 1;
+        int large_change = 1;
+    };
+    struct ScrollRanges {
+        ScrollRange vertical;
+        ScrollRange horizontal;
+    };
+    // Lays out the content for this room. It runs before the next picture and before the next answer that depends on
+    // it, several times when a bar takes some of the room.
+    virtual ScrollRanges Arrange(const TRect& room) = 0;
+    void Rearrange();
+    void KeepArranged();
+    // Which keys the control uses, and what it does with them.
+    virtual bool UsesKey(TKey key) const = 0;
+    virtual void UseKey(TKey key, TShiftState shift) = 0;
+    virtual void Scrolled() { Invalidate(); }
+    // How far one notch of the wheel scrolls, in the bars' units.
+    virtual TSize WheelStep() const { return {1, 1}; }
+
+    TColor BackColor() const { return Active() ? ColorBackActive : ColorBack; }
+    TColor LineColor() const { return Active() ? ColorBorderActive : ColorBorder; }
+
+    // The room for content: inside the border and beside the bars that are shown.
+    TRect ContentRect() const;
+    TRect InsideBorder() const;
+    // The border, and all inside it in the colour of the background.
+    void PaintFrame();
+    int CheckBoxSize() const;
+    void PaintCheckBox(const TRect& box, bool checked, TColor color, TColor inside);
+
+    // What a skin says about the frame and about check boxes; nothing without a skin.
+    virtual const TKVZSkinElement* FrameElement() const { return Element(); }
+    virtual const TKVZSkinElement* CheckElement() const { return nullptr; }
+    void SkinChanged() override;
+    virtual int GetHeaderHeight() const { return 0; }
+
+    void Resize() override;
+
+    TKVZVScrollBar* const v_scroll_ = new TKVZVScrollBar(this);
+    TKVZHScrollBar* const h_scroll_ = new TKVZHScrollBar(this);
+
+private:
+    void ShareImageChanged();
+    TRect BarsRect() const;
+    template <class Bar>
+    void SetRange(Bar& bar, const ScrollRange& range);
+    void PlaceBars();
+    void DressBars();
+    void PaintBorder();
+    void ScrollChange(TComponent*) { Scrolled(); }
+
+    bool arranged_ = false;
+    bool v_shown_ = false;
+    bool h_shown_ = false;
+};
+
+}

@@ -1,0 +1,149 @@
+#include "disctorch/kvz/lists/kvzchecklistbox.h"
+#include "disctorch/kvz/lists/kvzlistview.h"
+#include "platform/ui/draw/smooth.h"
+#include "platform/ui/shell/items.h"
+#include "sample.h"
+
+#include <filesystem>
+
+namespace gallery {
+namespace {
+
+using namespace disctorch;
+
+enum Kind { kFolder, kPicture, kFile };
+
+// Sheets with a mark for their kind, and a folder.
+TBitmap Icon(int size, Kind kind)
+{
+    TBitmap icon(size, size);
+    TCanvas canvas(icon);
+    TSmoothCanvas smooth(canvas);
+    double const unit = size / 16.0;
+    if (kind == kFolder) {
+        smooth.RoundRect({unit, 3 * unit, 8 * unit, 9 * unit}, unit).Fill(Hex(0xD99A2B)).NewPath();
+        smooth.RoundRect({unit, 5 * unit, 15 * unit, 14 * unit}, unit).Fill(Hex(0xF2C14E));
+        return icon;
+    }
+    smooth.RoundRect({3 * unit, unit, 13 * unit, 15 * unit}, unit).Fill(clWhite).Stroke(Hex(0x8A93A0), 1).NewPath();
+    if (kind == kPicture)
+        smooth.RoundRect({5 * unit, 4 * unit, 11 * unit, 9 * unit}, 0).Fill(Hex(0x5FA8D3));
+    else
+        smooth.RoundRect({5 * unit, 4 * unit, 11 * unit, 5 * unit}, 0).Fill(Hex(0xB7BEC8));
+    return icon;
+}
+
+class Folder {
+public:
+    Folder(TForm& form, const ShellItem& folder)
+        : small_(new TImageList(&form))
+        , large_(new TImageList(&form, 32, 32))
+        , thumbnails_(new TImageList(&form, 96, 64))
+    {
+        for (Kind kind : {kFolder, kPicture, kFile}) {
+            small_->Add(Icon(16, kind));
+            large_->Add(Icon(32, kind));
+        }
+        for (const ShellItem& file : folder.Children().value_or(std::vector<ShellItem>())) {
+            TBitmap const picture = file.IsFolder() ? TBitmap() : Load(file);
+            Kind const kind = file.IsFolder() ? kFolder : picture.Empty() ? kFile : kPicture;
+            files_.push_back({file, kind, AddThumbnail(picture.Empty() ? Icon(48, kind) : picture)});
+        }
+    }
+
+    void Fill(TKVZListView& list) const
+    {
+        list.SetSmallImages(small_);
+        list.SetLargeImages(large_);
+        list.SetThumbImages(thumbnails_);
+        for (const auto& [file, kind, thumbnail] : files_) {
+            TKVZListItem* const item = list.Items.Add();
+            item->SetCaption(file.DisplayName());
+            item->SetImageIndex(kind);
+            item->SetStateIndex(thumbnail);
+            std::string const size = std::to_string((file.Details().size + 1023) / 1024) + " KB";
+            item->SubItems = {file.IsFolder() ? "" : size, file.TypeName()};
+        }
+        list.SortType = sText;
+    }
+
+private:
+    struct File {
+        ShellItem item;
+        Kind kind;
+        int thumbnail;
+    };
+
+    // Empty when the file is no picture.
+    static TBitmap Load(const ShellItem& file)
+    {
+        constexpr int64_t kLargest = 20 << 20;
+        return file.Details().size < kLargest ? TBitmap::Load(file.Path()) : TBitmap();
+    }
+
+    int AddThumbnail(const TBitmap& picture)
+    {
+        TSize const room{thumbnails_->Width(), thumbnails_->Height()};
+        double const scale = std::min({1.0, 1.0 * room.width / picture.Width(), 1.0 * room.height / picture.Height()});
+        TSize const size{static_cast<int>(picture.Width() * scale), static_cast<int>(picture.Height() * scale)};
+        TBitmap thumbnail(room.width, room.height);
+        TRect const place = TRect::At({(room.width - size.width) / 2, (room.height - size.height) / 2}, size);
+        TCanvas(thumbnail).SmoothDraw(place, picture, picture.Area());
+        return thumbnails_->Add(thumbnail);
+    }
+
+    TImageList* const small_;
+    TImageList* const large_;
+    TImageList* const thumbnails_;
+    std::vector<File> files_;
+};
+
+Sample const list_view("disctorch.TKVZListView",
+    [](Stage& stage) {
+        Folder const folder(stage.Form(), *ShellItem::Parse(std::filesystem::current_path()));
+        TRect const place{10, 10, 410, 240};
+        for (TViewStyle view : {vsReport, vsList, vsIcon, vsSmallIcon}) {
+            auto* const list = stage.Add<TKVZListView>(place.Moved(view % 2 * 410, view / 2 * 240));
+            for (auto [caption, width] : {std::pair{"Name", 190}, {"Size", 70}, {"Type", 115}}) {
+                TKVZListColumn* const column = list->Columns.Add();
+                column->SetCaption(caption);
+                column->SetWidth(width);
+            }
+            list->Columns[1]->SetAlignment(taRightJustify);
+            list->MultiSelect = true;
+            list->HotTrack = true;
+            list->HotFont = list->Font->With(fsUnderline);
+            folder.Fill(*list);
+            list->ViewStyle = view;
+            list->SetItemIndex(0);
+            list->OnItemClick = [list](TComponent*, int index) {
+                Stage::Print("OnItemClick " + list->Items[index]->Caption());
+            };
+            stage.Log("OnDblClick", list->OnDblClick);
+        }
+    },
+    {830, 490});
+
+Sample const check_list("disctorch.TKVZCheckListBox",
+    [](Stage& stage) {
+        auto const add = [&](const TRect& place) {
+            auto* const box = stage.Add<TKVZCheckListBox>(place);
+            for (const char* text : {"Verify the disc", "Finalize", "Eject when done", "Copy to the hard disk",
+                     "Write the label", "Erase first", "Keep the project", "Shut down afterwards", "Play a sound"})
+                box->Items.Add(text);
+            box->Items.ToggleChecked(3);
+            box->Items.ToggleChecked(7);
+            box->OnChange = [](TComponent*, int index) { Stage::Print("OnChange " + std::to_string(index)); };
+            return box;
+        };
+        add({10, 10, 180, 110});
+        auto* const columns = add({190, 10, 490, 110});
+        columns->Columns = 2;
+        columns->BorderStyle = sFlatRoundRect;
+        columns->MultiSelect = true;
+        columns->ExtendedSelect = true;
+    },
+    {500, 120});
+
+}
+}

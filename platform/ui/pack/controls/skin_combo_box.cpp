@@ -1,0 +1,259 @@
+#include "skin_combo_box.h"
+
+#include "platform/base/text.h"
+#include "platform/ui/control/application.h"
+
+namespace ui {
+
+static constexpr int kTextGap = 3;
+
+// Drops down in a window of its own. While the pointer is outside it is kept, so that a press there closes the list.
+class TspSkinCustomComboBox::List : public TspSkinCustomListView {
+public:
+    List(TForm* window, TspSkinCustomComboBox& box) : TspSkinCustomListView(window), box_(box)
+    {
+        ViewStyle = vsReport;
+        HotTrack = OwnerData = true;
+        Align = alClient;
+        SetParent(window);
+    }
+
+    void Open(TPoint place, int width)
+    {
+        Items.SetCount(box_.Items.Count());
+        SetBounds(0, 0, width, 0);
+        int const rows = std::clamp(Items.Count(), 1, box_.DropDownCount);
+        int const height = HeightFor(rows);
+        TForm& window = *Form();
+        window.SetBounds(place.x, place.y, width, height);
+        // Above the box where there is no room below.
+        if (window.Bounds().bottom > Screen().WorkArea().bottom)
+            window.SetTop(place.y - box_.Height() - height);
+        window.Show();
+        SetFocus();
+        if (TListItem* const item = Items[box_.ItemIndex]) {
+            item->SetFocused(true);
+            item->SetSelected(true);
+            item->MakeVisible();
+        }
+        SetMouseCapture(true);
+        box_.Form()->AddHook({this, &List::WatchForm});
+    }
+    void Close()
+    {
+        if (TForm* const form = box_.Form())
+            form->RemoveHook({this, &List::WatchForm});
+        SetMouseCapture(false);
+        Form()->Hide();
+    }
+
+    void MouseEnter() override
+    {
+        SetMouseCapture(false);
+        TspSkinCustomListView::MouseEnter();
+    }
+    void MouseLeave() override
+    {
+        TspSkinCustomListView::MouseLeave();
+        if (Showing())
+            SetMouseCapture(true);
+    }
+    void MouseCancel() override { Close(); }
+    void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override
+    {
+        if (ClientRect().Has({x, y}))
+            TspSkinCustomListView::MouseDown(button, shift, x, y);
+        else
+            Close();
+    }
+    void MouseUp(TMouseButton, TShiftState, int x, int y) override
+    {
+        if (TListItem* const item = GetItemAt(x, y))
+            box_.Choose(item->Index());
+    }
+    bool WantKey(TKey, TShiftState) override { return true; }
+    void KeyDown(TKey& key, TShiftState shift) override
+    {
+        if (key == VK_RETURN || key == VK_TAB)
+            box_.Choose(Selected() ? Selected()->Index() : *box_.ItemIndex);
+        else if (key == VK_ESCAPE)
+            Close();
+        else
+            TspSkinCustomListView::KeyDown(key, shift);
+    }
+
+protected:
+    void OwnerDataFetch(TListItem* item) override { item->Caption = box_.Items[item->Index()]; }
+    void CustomDrawItem(TCanvas& canvas, TListItem* item, TItemStates state) override
+    {
+        if (!box_.OnListBoxDrawItem)
+            return TspSkinCustomListView::CustomDrawItem(canvas, item, state);
+        TRect const row = item->DisplayRect(drBounds);
+        if (state.Has(isSelected))
+            PaintSelection(canvas, row);
+        box_.OnListBoxDrawItem(canvas, item->Index(), row, state);
+    }
+
+private:
+    bool WatchForm(TMessage& message)
+    {
+        if (message.Msg == WM_ACTIVATE && message.WParam == 0)
+            Close();
+        return false;
+    }
+
+    TspSkinCustomComboBox& box_;
+};
+
+TspSkinCustomComboBox::TspSkinCustomComboBox(TComponent* owner) : TspSkinPartsControl(owner)
+{
+    TabStop = true;
+    ControlStyle = csCaptureMouse;
+    Items.OnChange = {this, &TspSkinCustomComboBox::ItemsChanged};
+    SetBounds(0, 0, 120, 23);
+}
+
+// Choosing.
+
+void TspSkinCustomComboBox::ItemsChanged()
+{
+    // The chosen text went with the list, which is nobody's choice.
+    quiet_ = true;
+    if (!Items.Has(ItemIndex))
+        ItemIndex = -1;
+    quiet_ = false;
+    Invalidate();
+}
+
+void TspSkinCustomComboBox::IndexSet()
+{
+    Invalidate();
+    if (ItemIndex != -1 && !Items.Has(ItemIndex))
+        ItemIndex = -1;
+    else if (!quiet_) {
+        Ref<TControl> const self = this;
+        OnChange(this);
+        if (self)
+            Click();
+    }
+}
+
+void TspSkinCustomComboBox::Choose(int index)
+{
+    SetDroppedDown(false);
+    ItemIndex = index;
+}
+
+bool TspSkinCustomComboBox::DroppedDown() const
+{
+    return list_ && list_->Showing();
+}
+
+void TspSkinCustomComboBox::SetDroppedDown(bool open)
+{
+    if (open == DroppedDown())
+        return;
+    if (!open)
+        return list_->Close();
+    if (!list_) {
+        auto* const window = new TForm(this, fkPopup);
+        window->BorderStyle = bsNone;
+        list_ = new List(window, *this);
+    }
+    list_->Font = *Font;
+    list_->SetSkinData(SkinData());
+    if (auto* const record = GetSkinData())
+        list_->SetSkinDataName(record->ListBoxName);
+    list_->Open(ClientToScreen({0, Height()}), Width());
+}
+
+void TspSkinCustomComboBox::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
+{
+    SetFocus();
+    TspSkinPartsControl::MouseDown(button, shift, x, y);
+    if (button == mbLeft)
+        SetDroppedDown(true);
+}
+
+bool TspSkinCustomComboBox::MouseWheel(TShiftState shift, int delta, TPoint place)
+{
+    if (TspSkinPartsControl::MouseWheel(shift, delta, place))
+        return true;
+    if (!Focused())
+        return false;
+    int const index = ItemIndex + (delta > 0 ? -1 : 1);
+    if (Items.Has(index))
+        ItemIndex = index;
+    return true;
+}
+
+void TspSkinCustomComboBox::KeyDown(TKey& key, TShiftState shift)
+{
+    constexpr TKey kF4 = VK_F1 + 3;
+    TspSkinPartsControl::KeyDown(key, shift);
+    bool const along = key == VK_UP || key == VK_DOWN;
+    if (key == kF4 || key == VK_SPACE || key == VK_RETURN || (along && shift.Has(ssAlt)))
+        return SetDroppedDown(true);
+    int const last = Items.Count() - 1;
+    int const target = key == VK_UP ? ItemIndex - 1 : key == VK_DOWN ? ItemIndex + 1 : key == VK_HOME ? 0 : last;
+    if ((along || key == VK_HOME || key == VK_END) && last >= 0)
+        ItemIndex = std::clamp(target, 0, last);
+}
+
+// The next text that begins with the letter.
+void TspSkinCustomComboBox::KeyPress(std::string& letter)
+{
+    TspSkinPartsControl::KeyPress(letter);
+    for (int i = 1; i <= Items.Count() && !letter.empty(); i++) {
+        int const index = (ItemIndex + i) % Items.Count();
+        if (base::EqualIgnoringCase(Items[index].substr(0, letter.size()), letter)) {
+            ItemIndex = index;
+            return;
+        }
+    }
+}
+
+// Painting.
+
+void TspSkinCustomComboBox::DrawItem(TCanvas& canvas, const TRect& rect)
+{
+    TItemStates state;
+    state.Put(isFocused, Focused());
+    TCanvasPart const part(canvas, rect);
+    TRect const own{0, 0, rect.Width(), rect.Height()};
+    if (OnComboBoxDrawItem)
+        OnComboBoxDrawItem(canvas, ItemIndex, own, state);
+    else
+        canvas.TextRect(own, Items[ItemIndex], {.vertical = taVerticalCenter, .ellipsis = true});
+}
+
+void TspSkinCustomComboBox::CreateControlDefaultImage(TCanvas& canvas)
+{
+    TRect const area = ClientRect();
+    TRect const arrow{area.right - area.Height(), area.top, area.right, area.bottom};
+    TColor const color = Enabled() ? Font->color : clGrayText;
+    canvas.RoundRect(area, 4, Focused() ? clHighlight : clBtnShadow, Enabled() ? clWindow : clBtnFace);
+    DrawArrow(canvas, arrow, arDown, color);
+    canvas.Font = Font->With(color);
+    DrawItem(canvas, {area.left + 4 + kTextGap, area.top + 2, arrow.left, area.bottom - 2});
+}
+
+void TspSkinCustomComboBox::CreateControlSkinImage(TCanvas& canvas)
+{
+    auto* const record = GetSkinData();
+    const TBitmap& picture = SkinData()->Picture(*record);
+    TSkinState const look = DroppedDown() ? skDown : State();
+    SkinPiece const face = record->Piece(record->Looks[look]);
+    DrawSkinRect(canvas, ClientRect(), picture, face);
+    if (Focused())
+        DrawSkinRect(canvas, ClientRect(), picture, record->Piece(record->FocusRect));
+    TRect text = face.ClientIn(ClientRect());
+    const TRect& arrow = record->ArrowLooks[look];
+    text.left += kTextGap;
+    text.right -= arrow.Width();
+    canvas.Draw(text.right, text.Centre().y - arrow.Height() / 2, picture, arrow);
+    canvas.Font = record->FontIn(look);
+    DrawItem(canvas, text);
+}
+
+}

@@ -1,0 +1,399 @@
+#include "../../../platform/ui/control/desk.h"
+#include "disctorch/kvz/lists/kvzlistview.h"
+
+#include <functional>
+
+namespace disctorch {
+namespace {
+
+using namespace ui;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// A table of 20 items with three columns of 100 pixels; its rows begin below a header.
+class ListViewTest : public Desk {
+protected:
+    ListViewTest()
+    {
+        list->MultiSelect = true;
+        for (const char* caption : {"Name", "Size", "Kind"}) {
+            list->Columns.Add()->SetCaption(caption);
+            list->Columns[list->Columns.Count() - 1]->SetWidth(100);
+        }
+        for (char letter = 'a'; letter < 'a' + 20; letter++) {
+            list->Items.Add()->SetCaption(std::string("item ") + letter);
+            list->Items[list->Items.Count() - 1]->SubItems = {"1 KB", "text"};
+        }
+        Application().ProcessMessages();
+    }
+
+    TPoint Row(int index) { return list->GetItemRect(index).TopLeft() + TPoint{20, 7}; }
+    void Click(int row, TShiftState holding = {})
+    {
+        person.holding = holding;
+        person.Click({list, Row(row)});
+        person.holding = {};
+    }
+    std::vector<int> Selected()
+    {
+        std::vector<int> selected;
+        for (int i = 0; i < list->Items.Count(); i++)
+            if (const TKVZListItem* item = list->Items.Existing(i); item && item->Selected())
+                selected.push_back(i);
+        return selected;
+    }
+
+    TKVZListView* const list = Add<TKVZListView>(&form, {0, 0, 340, 200});
+};
+
+TEST_F(ListViewTest, ClicksSelectAsTheModifiersSay)
+{
+    struct {
+        int row;
+        TShiftState holding;
+        std::vector<int> selected;
+    } const steps[] = {
+        {3, {}, {3}},
+        {5, {ssShift}, {3, 4, 5}},
+        {2, {ssShift}, {2, 3, 4, 5}},
+        {7, {ssCtrl}, {2, 3, 4, 5, 7}},
+        {3, {ssCtrl}, {2, 4, 5, 7}},
+        {5, {ssCtrl, ssShift}, {2, 3, 4, 5, 7}},
+        {5, {}, {5}},
+    };
+    for (auto& step : steps) {
+        Click(step.row, step.holding);
+        EXPECT_EQ(Selected(), step.selected) << step.row;
+        EXPECT_EQ(list->ItemIndex(), step.row);
+        person.Key(VK_SHIFT);
+    }
+    list->MultiSelect = false;
+    Click(1, {ssShift});
+    EXPECT_THAT(Selected(), ElementsAre(1));
+    person.Click({list, {250, 195}});
+    EXPECT_THAT(Selected(), ElementsAre(1));
+}
+
+TEST_F(ListViewTest, KeysFollowTheView)
+{
+    auto* const thumbs = new TImageList(&form, 60, 40);
+    list->SetThumbImages(thumbs);
+    // From item 6; two thumbnails lie in a row and 12 small items in a column.
+    struct {
+        TViewStyle view;
+        TKey key;
+        int index;
+    } const cases[] = {{vsReport, VK_DOWN, 7}, {vsReport, VK_LEFT, 6}, {vsReport, VK_NEXT, 17}, {vsReport, VK_END, 19},
+        {vsList, VK_UP, 5}, {vsList, VK_RIGHT, 18}, {vsList, VK_NEXT, 6}, {vsList, VK_HOME, 0},
+        {vsSmallIcon, VK_DOWN, 9}, {vsSmallIcon, VK_LEFT, 5}, {vsSmallIcon, VK_PRIOR, 0}};
+    list->SetFocus();
+    for (auto c : cases) {
+        list->ViewStyle = c.view;
+        list->SetItemIndex(6);
+        person.Key(c.key);
+        EXPECT_EQ(list->ItemIndex(), c.index) << c.view << " " << c.key;
+        EXPECT_TRUE(c.index == 6 || list->IsItemVisible(c.index)) << c.view << " " << c.key;
+    }
+}
+
+TEST_F(ListViewTest, CtrlMovesOnlyTheFocus)
+{
+    Click(2);
+    person.Key(VK_DOWN, ssCtrl);
+    EXPECT_THAT(Selected(), ElementsAre(2));
+    person.Key(VK_SPACE, ssCtrl);
+    EXPECT_THAT(Selected(), ElementsAre(2, 3));
+    EXPECT_TRUE(list->Items[3]->Checked());
+}
+
+TEST_F(ListViewTest, APressOnSeveralSelectedKeepsThemForADrag)
+{
+    Click(2);
+    Click(4, ssShift);
+    person.MoveTo({list, Row(3)});
+    person.Press();
+    EXPECT_THAT(Selected(), ElementsAre(2, 3, 4));
+    person.Release();
+    EXPECT_THAT(Selected(), ElementsAre(3));
+
+    Click(4, ssShift);
+    list->DragMode = dmAutomatic;
+    int ended = 0;
+    list->OnEndDrag = [&](auto...) { ended++; };
+    person.Drag({list, Row(3)}, {list, Row(8)});
+    EXPECT_EQ(ended, 1);
+    EXPECT_THAT(Selected(), ElementsAre(3, 4));
+}
+
+TEST_F(ListViewTest, TheRubberBandSelectsWhatItTouches)
+{
+    TPoint const beside = Row(2) + TPoint{150, 0};
+    person.Drag({list, beside}, {list, Row(4)});
+    EXPECT_THAT(Selected(), ElementsAre(2, 3, 4));
+    person.holding = ssCtrl;
+    person.Drag({list, beside + TPoint{0, 15}}, {list, Row(6)});
+    person.holding = {};
+    EXPECT_THAT(Selected(), ElementsAre(2, 5, 6));
+    person.Drag({list, beside}, {list, beside + TPoint{2, 2}});
+    EXPECT_THAT(Selected(), IsEmpty());
+
+    // Held 10 pixels below the list, it scrolls a row at once and then one every 62 ms.
+    Clock::Main().Advance(kDoubleClickTime + 1);
+    person.MoveTo({list, beside});
+    person.Press();
+    person.MoveTo({list, {30, list->Height() + 10}});
+    int const before = Row(0).y;
+    Clock::Main().Advance(61);
+    EXPECT_EQ(Row(0).y, before);
+    Clock::Main().Advance(1);
+    EXPECT_EQ(Row(0).y, before - 15);
+    Clock::Main().Advance(5000);
+    person.Release();
+    EXPECT_EQ(Selected().size(), 18u);
+}
+
+TEST_F(ListViewTest, ColumnsAreDraggedAndFitted)
+{
+    TPoint const edge{2 + 100, 8};
+    person.Drag({list, edge}, {list, edge + TPoint{30, 0}});
+    EXPECT_EQ(list->Columns[0]->Width(), 130);
+    person.Drag({list, edge + TPoint{30, 0}}, {list, {12, 8}});
+    EXPECT_EQ(list->Columns[0]->Width(), 70); // as it was half way; the end is too narrow
+    list->Items[1]->SetCaption("wider than others");
+    person.DoubleClick({list, {2 + 70, 8}});
+    EXPECT_EQ(list->Columns[0]->Width(), 8 + TCanvas(list->Picture()).TextWidth("wider than others"));
+    list->OnColumnSizing = [](TComponent*, TKVZListColumn*, int& width) { width = -1; };
+    int const right = 2 + list->Columns[0]->Width() + 100;
+    person.Drag({list, {right, 8}}, {list, {right + 50, 8}});
+    EXPECT_EQ(list->Columns[1]->Width(), 100);
+
+    int clicked = -1;
+    list->OnColumnClick = [&](TComponent*, TKVZListColumn* column) { clicked = column->Index(); };
+    person.Click({list, {right + 30, 8}});
+    EXPECT_EQ(clicked, 2);
+}
+
+TEST_F(ListViewTest, SortingKeepsTheFocusOnItsItem)
+{
+    Click(3);
+    list->Items[3]->SetCaption("zebra");
+    list->SortType = sText;
+    EXPECT_EQ(list->ItemIndex(), 19);
+    EXPECT_THAT(Selected(), ElementsAre(19));
+    list->Items[19]->SetCaption("aardvark");
+    Clock::Main().Advance(10);
+    EXPECT_EQ(list->ItemIndex(), 0);
+    list->Items[0]->Delete();
+    EXPECT_EQ(list->GetFocusItem()->Caption(), "item a");
+}
+
+TEST_F(ListViewTest, ASecondClickEditsTheCaption)
+{
+    std::vector<std::string> log;
+    list->OnEdited = [&](TComponent*, TKVZListItem*, std::string& text) {
+        log.push_back("edited " + text), text += "!";
+    };
+    list->OnEditEnd = [&](TComponent*, TKVZListItem*, const std::string& text) { log.push_back("end " + text); };
+    Click(2);
+    Click(2);
+    Clock::Main().Advance(499);
+    EXPECT_FALSE(list->IsEditing());
+    Clock::Main().Advance(1);
+    ASSERT_TRUE(list->IsEditing());
+    person.Type("new");
+    person.Key(VK_RETURN);
+    EXPECT_EQ(list->Items[2]->Caption(), "new!");
+    EXPECT_TRUE(list->Focused());
+
+    person.Key(VK_F1 + 1);
+    person.Type("lost");
+    person.Key(VK_ESCAPE);
+    list->OnEditing = [](TComponent*, TKVZListItem*, const std::string& text, bool& allow) { allow = text != "x"; };
+    list->SetColumnEdit(1);
+    person.Key(VK_F1 + 1);
+    person.Type("x");
+    person.Type("y");
+    Click(5);
+    EXPECT_FALSE(list->IsEditing());
+    EXPECT_EQ(list->Items[2]->SubItems[0], "y!");
+    EXPECT_THAT(log, ElementsAre("edited new", "end item c", "end new!", "edited y", "end 1 KB"));
+
+    list->Items[5]->EditCaption();
+    person.Type("gone");
+    list->Items.Clear();
+    EXPECT_FALSE(list->IsEditing());
+}
+
+TEST_F(ListViewTest, TextsThatAreCutShowInFull)
+{
+    list->Items[1]->SetCaption("a caption that is much too long for its column");
+    list->OnInfoTip = [](TComponent*, TKVZListItem*, std::string& text) { text += " indeed"; };
+    auto const tip = [&](int row) {
+        person.MoveTo({list, Row(row)});
+        Clock::Main().Advance(Application().HintPause);
+        TForm* const top = Screen().Forms().back();
+        return top->Kind() == fkTip && top->Visible() ? *top->Caption : "";
+    };
+    EXPECT_EQ(tip(1), "a caption that is much too long for its column indeed");
+    EXPECT_EQ(tip(2), "");
+}
+
+// Whoever deletes what, in whichever event: the sanitizers watch.
+TEST(ListView, HandlersMayDeleteAnything)
+{
+    using Victim = std::function<void(TKVZListView*)>;
+    Victim const victims[] = {
+        [](auto* list) { list->Items.Clear(); },
+        [](auto* list) { list->Items.Delete(list->ItemIndex()); },
+        [](auto* list) { list->Columns.Clear(); },
+        [](auto* list) { delete list; },
+    };
+    for (const Victim& victim : victims)
+        for (int event = 0; event < 20; event++) {
+            struct Fixture : ListViewTest {
+                void TestBody() override { }
+                using ListViewTest::Click;
+                using ListViewTest::list;
+                using ListViewTest::person;
+            } test;
+            Ref<TKVZListView> const list = test.list;
+            bool done = false;
+            auto const strike = [&](auto&&...) {
+                if (list && !std::exchange(done, true))
+                    victim(list);
+            };
+            list->CheckBoxes = true;
+            list->OwnerDraw = true;
+            switch (event) {
+            case 0:
+                list->OnSelectItem = strike;
+                break;
+            case 1:
+                list->OnItemClick = strike;
+                break;
+            case 2:
+                list->OnItemCheck = strike;
+                break;
+            case 3:
+                list->OnColumnClick = strike;
+                break;
+            case 4:
+                list->OnColumnSizing = strike;
+                break;
+            case 5:
+                list->OnScroll = strike;
+                break;
+            case 6:
+                list->OnCompare = strike;
+                break;
+            case 7:
+                list->OnInfoTip = strike;
+                break;
+            case 8:
+                list->OnDrawItem = strike;
+                break;
+            case 9:
+                list->OnCustomDraw = strike;
+                break;
+            case 10:
+                list->OnCustomDrawItem = strike;
+                break;
+            case 11:
+                list->OnCustomDrawSubItem = strike;
+                break;
+            case 12:
+                list->OnMouseDown = strike;
+                break;
+            case 13:
+                list->OnMouseMove = strike;
+                break;
+            case 14:
+                list->OnMouseUp = strike;
+                break;
+            case 15:
+                list->OnKeyDown = strike;
+                break;
+            case 16:
+                list->OnEditStart = strike;
+                break;
+            case 17:
+                list->OnEditing = strike;
+                break;
+            case 18:
+                list->OnEdited = strike;
+                break;
+            case 19:
+                list->OnEditEnd = strike;
+                break;
+            }
+            std::function<void()> const uses[] = {
+                [&] {
+                    test.person.Click({list, {40, 30}});
+                },
+                [&] {
+                    test.person.Click({list, {8, 30}});
+                },
+                [&] {
+                    test.person.Click({list, {40, 8}});
+                },
+                [&] {
+                    test.person.Drag({list, {102, 8}}, {list, {140, 8}});
+                },
+                [&] {
+                    test.person.Drag({list, {180, 40}}, {list, {30, 250}});
+                },
+                [&] { test.person.Key(VK_END); },
+                [&] { list->SortType = sData; },
+                [&] {
+                    test.person.DoubleClick({list, {40, 60}});
+                },
+                [&] {
+                    list->ForceInfoTip = true;
+                    test.person.MoveTo({list, {40, 80}});
+                    Clock::Main().Advance(Application().HintPause);
+                },
+                [&] { test.person.Key(VK_F1 + 1), test.person.Type("new"), test.person.Key(VK_RETURN); },
+            };
+            for (auto& use : uses)
+                if (list)
+                    use();
+            EXPECT_TRUE(done) << event;
+        }
+}
+
+TEST_F(ListViewTest, VeryManyRowsCostOnlyWhatIsSeen)
+{
+    int made = 0;
+    list->OnData = [&](TKVZListItems*, TKVZListItem* item, int index) {
+        made++;
+        item->SetCaption(std::to_string(index));
+    };
+    list->OwnerData = true;
+    for (TViewStyle view : {vsReport, vsList, vsIcon}) {
+        list->ViewStyle = view;
+        list->Items.SetCount(100000);
+        Application().ProcessMessages();
+        made = 0;
+        Click(0);
+        person.Key(VK_END);
+        person.Key(VK_PRIOR);
+        EXPECT_LT(made, 200) << view;
+        EXPECT_GT(list->ItemIndex(), 99000) << view;
+    }
+}
+
+TEST_F(ListViewTest, PropertiesStayInTheirLimits)
+{
+    list->MinListColWidth = 30;
+    EXPECT_EQ(list->MinListColWidth, 50);
+    list->MaxListColWidth = 400;
+    EXPECT_EQ(list->MaxListColWidth, 350);
+    list->MaxListColWidth = 250;
+    list->MinListColWidth = 300;
+    EXPECT_EQ(list->MinListColWidth, 250);
+    list->ViewStyle = vsSmallIcon;
+    EXPECT_EQ(list->ViewStyle, vsList);
+}
+
+}
+}
