@@ -1,4 +1,6 @@
 #include "disctorch/kvz/controls/kvzbutton.h"
+#include "disctorch/kvz/controls/kvzcheckbox.h"
+#include "disctorch/kvz/controls/kvzradiobutton.h"
 #include "skin.h"
 
 namespace gallery {
@@ -50,6 +52,60 @@ Sample const button("disctorch.TKVZButton",
             }
     },
     {590, 310});
+
+// A row for each style, then the places that caption and box may take.
+template <class Control, class Style>
+void ShowTicks(Stage& stage, std::initializer_list<Style> styles, void (*set)(Control&, int column))
+{
+    auto const add = [&](TRect place, const char* caption, int column) {
+        auto* const control = stage.Add<Control>(place);
+        control->Caption = caption;
+        set(*control, column);
+        control->SetSkinContainer(KvzSkin(stage));
+        stage.Log("OnClick", control->OnClick);
+        return control;
+    };
+    int top = 10;
+    for (Style style : styles) {
+        int column = 0;
+        for (const char* caption : {"Off", "On", "Grayed", "Disabled", "Disabled"}) {
+            auto* const control = add(TRect::At({10 + column * 80, top}, {80, 20}), caption, column);
+            control->Style = style;
+            control->Gradient = column < 2;
+            control->FaceColorEnd = clBtnShadow;
+            column++;
+        }
+        top += 24;
+    }
+    int left = 10;
+    for (auto position : {sLeft, sRight, sTop, sBottom})
+        for (auto align : {pcLeftTop, pcCenter, pcBottomRight}) {
+            auto* const control = add(TRect::At({left % 420, top + left / 420 * 70}, {66, 64}), "Verify\n&disc", 0);
+            control->PositionCaption = position;
+            control->AlignCheck = align;
+            control->AlignText = position == sLeft ? pRight : position == sRight ? pLeft : pCenter;
+            control->ParentColor = false;
+            control->Color = clWindow;
+            left += 70;
+        }
+}
+
+Sample const check_box("disctorch.TKVZCheckBox", [](Stage& stage) {
+    ShowTicks<TKVZCheckBox, TKVZBorderStyle>(
+        stage, {sRect3D, sFlatRect, sFlatRoundRect}, [](TKVZCheckBox& box, int column) {
+            constexpr TCheckBoxState kStates[] = {cbUnchecked, cbChecked, cbGrayed, cbUnchecked, cbChecked};
+            box.State = kStates[column];
+            box.SetEnabled(column < 3);
+        });
+});
+
+Sample const radio_button("disctorch.TKVZRadioButton", [](Stage& stage) {
+    ShowTicks<TKVZRadioButton, TKVZRadioStyle>(
+        stage, {sCircle3D, sFlatCircle, sRoundRect, sRect}, [](TKVZRadioButton& button, int column) {
+            button.Checked = column == 1;
+            button.SetEnabled(column < 3);
+        });
+});
 
 }
 }

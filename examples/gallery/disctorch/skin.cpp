@@ -12,6 +12,7 @@ using namespace disctorch;
 
 constexpr TColor kPaper = clWhite, kWindow = Hex(0xF3F4F6), kTrack = Hex(0xE5E8ED), kLine = Hex(0xC9CED6);
 constexpr TColor kText = Hex(0x24292F), kDisabledText = Hex(0xA3AAB5);
+constexpr TColor kAccent = Hex(0x2563EB), kHotAccent = Hex(0x1D4FCC);
 constexpr TColor kHot = Hex(0xE8EBF0), kHotLine = Hex(0x9AA3B2), kDown = Hex(0xD5DAE2), kDownLine = Hex(0x7F8998);
 
 struct Box {
@@ -108,6 +109,41 @@ KvzSkinRecord Button()
     return record;
 }
 
+// Blue with a white mark when it is checked.
+KvzSkinRecord Tick(const std::string& name, std::initializer_list<Box> states, void (*mark)(TCanvas&))
+{
+    KvzSkinRecord record = Record(name, {kText, kText, kText, kDisabledText, kPaper});
+    std::vector<TBitmap> pictures;
+    for (bool checked : {false, true})
+        for (Box box : states) {
+            if (checked)
+                box.inside = box.line = box.inside == kWindow ? kLine : box.inside == kPaper ? kAccent : kHotAccent;
+            TBitmap& picture = pictures.emplace_back(Draw({14, 14}, box));
+            TCanvas canvas(picture);
+            if (checked)
+                mark(canvas);
+        }
+    SetSoftPictures(record, pictures);
+    return record;
+}
+
+KvzSkinRecord CheckBox()
+{
+    return Tick("TKVZCheckBox",
+        {{kPaper, kLine}, {kHot, kHotLine}, {kDown, kDownLine}, {kDown, kDownLine}, {kWindow, kLine}},
+        [](TCanvas& canvas) {
+            TSmoothCanvas(canvas).MoveTo({3.5, 7}).LineTo({6, 9.5}).LineTo({10.5, 4.5}).Stroke(clWhite, 1.8);
+        });
+}
+
+KvzSkinRecord RadioButton()
+{
+    return Tick("TKVZRadioButton",
+        {{kPaper, kLine, 7}, {kHot, kHotLine, 7}, {kDown, kDownLine, 7}, {kWindow, kLine, 7}}, [](TCanvas& canvas) {
+            TSmoothCanvas(canvas).Ellipse({4.5, 4.5, 9.5, 9.5}).Fill(clWhite);
+        });
+}
+
 KvzSkinFile SampleSkin()
 {
     KvzSkinFile skin;
@@ -116,6 +152,8 @@ KvzSkinFile SampleSkin()
         Record("TKVZBoundlessSlider", {kLine, kTrack, Hex(0x2563EB), kTrack}),
         Record("TKVZShape", {kWindow, kLine}),
         Button(),
+        CheckBox(),
+        RadioButton(),
         ScrollBar(false),
         ScrollBar(true),
     };
