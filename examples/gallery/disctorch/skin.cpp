@@ -144,6 +144,41 @@ KvzSkinRecord RadioButton()
         });
 }
 
+// A round thumb on a thin line, or a bar that fills; lying, then upright.
+KvzSkinRecord Slider(const std::string& name, bool fills)
+{
+    constexpr int kCap = 8, kSize = 2 * kCap, kThick = 16;
+    KvzSkinRecord record = Record(name, {}, {0, fills});
+    std::vector<TBitmap> pictures;
+    for (bool upright : {false, true}) {
+        auto const add_bar = [&](TColor color) {
+            TBitmap bar(kSize, kThick);
+            TCanvas canvas(bar);
+            double const inset = fills ? 2 : 5;
+            double const length = fills ? 0 : 2;
+            TRectF const line = upright ? TRectF{inset, length, kThick - inset, kSize - length}
+                                        : TRectF{length, inset, kSize - length, kThick - inset};
+            TSmoothCanvas(canvas).RoundRect(line, kThick / 2.0 - inset).Fill(color);
+            for (int from : {0, kCap - 1, kCap})
+                pictures.push_back(Part(bar,
+                    upright ? TRect{0, from, kThick, from == kCap - 1 ? kCap : from + kCap}
+                            : TRect{from, 0, from == kCap - 1 ? kCap : from + kCap, kThick}));
+        };
+        size_t const first = pictures.size();
+        for (TColor mark : {kAccent, kHotAccent}) {
+            add_bar(kTrack);
+            if (fills)
+                add_bar(mark);
+            else
+                pictures.push_back(Draw({kSize, kThick}, {kPaper, mark, kCap}));
+        }
+        for (size_t i = first, end = pictures.size(); i < end; i++)
+            pictures.push_back(KvzSkinRecord::MaskOf(pictures[i]));
+    }
+    record.SetPictures(pictures, true);
+    return record;
+}
+
 KvzSkinFile SampleSkin()
 {
     KvzSkinFile skin;
@@ -154,6 +189,9 @@ KvzSkinFile SampleSkin()
         Button(),
         CheckBox(),
         RadioButton(),
+        Slider("TKVZSlider_tSlider", false),
+        Slider("TKVZSlider_tProgress", true),
+        Slider("TKVZSlider_tInnerSlider", false),
         ScrollBar(false),
         ScrollBar(true),
     };
