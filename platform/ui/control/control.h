@@ -66,6 +66,8 @@ public:
     using TComponent::TComponent;
     // At a place on the screen.
     virtual void Popup(int x, int y) = 0;
+    // The key may choose an item while the menu is closed and the focus in its control.
+    virtual bool ClickShortCut(TKey, TShiftState) { return false; }
 
     bool AutoPopup = true;
     Ref<TComponent> PopupComponent; // the control that it was opened for

@@ -26,6 +26,11 @@ TForm& FormWithKeys(TForm& reporting)
     return Screen().ActiveForm() ? *Screen().ActiveForm() : reporting;
 }
 
+TWinControl& KeyTarget(TForm& form)
+{
+    return form.ActiveControl() ? *form.ActiveControl() : form;
+}
+
 // Offers a key to the form and all in it.
 template <class Takes>
 bool Offer(TWinControl& control, const Takes& takes)
@@ -50,11 +55,20 @@ std::string Mnemonic(TKey key, std::string_view text)
     return letter ? base::LowerAscii(std::string(1, static_cast<char>(key))) : "";
 }
 
+// The menus of the focused control and of those around it.
+bool TakenByMenu(const TControl* control, TKey key, TShiftState shift)
+{
+    while (control && !(control->PopupMenu && control->PopupMenu->ClickShortCut(key, shift)))
+        control = control->Parent();
+    return control;
+}
+
 // Shortcuts, the default button, marked letters and Tab.
 bool TakenByForm(TForm& form, TKey key, TShiftState shift, std::string_view text)
 {
-    bool handled = false;
-    form.OnShortCut(key, shift, handled);
+    bool handled = TakenByMenu(&KeyTarget(form), key, shift);
+    if (!handled)
+        form.OnShortCut(key, shift, handled);
     if (handled || Offer(form, [&](TWinControl& control) { return control.DialogKey(key, shift); }))
         return true;
     if (shift == ssAlt) {
@@ -83,11 +97,6 @@ void TypeInto(TForm& form, Ref<TWinControl> target, std::string_view text)
         if (target && !letter.empty())
             target->KeyPress(letter);
     }
-}
-
-TWinControl& KeyTarget(TForm& form)
-{
-    return form.ActiveControl() ? *form.ActiveControl() : form;
 }
 
 }
@@ -216,10 +225,12 @@ void FormInput::Moved(const TRect& bounds)
 void FormInput::Activated(bool active)
 {
     Deliver([&] {
-        if (active)
+        if (active) {
             form_.Activate();
-        else if (form_.Active())
+            Screen().ActivateNext(); // the dialog in front, if the form takes no input
+        } else if (form_.Active()) {
             Screen().SetActiveForm(nullptr);
+        }
     });
 }
 

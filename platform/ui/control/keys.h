@@ -3,6 +3,7 @@
 #include "platform/ui/core/set.h"
 
 #include <cstdint>
+#include <string_view>
 
 namespace ui {
 
@@ -36,5 +37,8 @@ inline constexpr TKey VK_MULTIPLY = 0x6A;
 inline constexpr TKey VK_ADD = 0x6B;
 inline constexpr TKey VK_SUBTRACT = 0x6D;
 inline constexpr TKey VK_F1 = 0x70; // F2 is the next, and so on
+
+// Whether a letter, in either case, is the one that a caption marks with "&".
+bool IsMarked(std::string_view caption, std::string_view letter);
 
 }

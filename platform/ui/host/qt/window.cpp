@@ -16,11 +16,14 @@ namespace {
 
 Qt::WindowFlags FlagsOf(const TForm& form)
 {
-    Qt::WindowFlags flags = Qt::Window;
-    if (form.Kind() == fkDialog || form.BorderStyle == bsDialog)
-        flags = Qt::Dialog;
+    constexpr Qt::WindowFlags kFixed =
+        Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint;
+    bool const dialog = form.Kind() == fkDialog || form.BorderStyle == bsDialog;
+    Qt::WindowFlags flags = dialog ? Qt::Dialog : Qt::Window;
     if (form.BorderStyle == bsNone)
         flags |= Qt::FramelessWindowHint;
+    else if (form.BorderStyle != bsSizeable)
+        flags |= dialog ? kFixed : kFixed | Qt::WindowMinimizeButtonHint;
     // The desktop manages no window of this kind, so it never becomes the active one.
     if (form.Kind() == fkPopup || form.Kind() == fkTip)
         flags = Qt::ToolTip | Qt::FramelessWindowHint | Qt::WindowDoesNotAcceptFocus;
@@ -147,7 +150,7 @@ void QtWindow::SetState(int window_state)
 
 void QtWindow::Activate()
 {
-    if (isActive())
+    if (QGuiApplication::focusWindow() == this)
         return;
     raise();
     requestActivate();

@@ -110,6 +110,10 @@ TEST_F(Program, ADialogKeepsInputFromTheOtherFormsUntilItCloses)
             EXPECT_TRUE(dialog.Active());
             person.Click(button);
             Say("blocked");
+            // The desktop lets a person activate any window.
+            dialog.Input().Activated(false);
+            form.Input().Activated(true);
+            EXPECT_TRUE(dialog.Active());
             person.Click(ok);
             Application().Post([&] { person.Click(ok); });
         });

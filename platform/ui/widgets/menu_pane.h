@@ -1,0 +1,84 @@
+#pragma once
+
+#include "platform/ui/control/form.h"
+#include "platform/ui/widgets/menu.h"
+
+namespace ui {
+
+// The items below one, as a person sees them: in rows in a window of their own, or side by side on a bar. Each pane
+// opens the next. The first one keeps the pointer while any is open, and tells the others.
+class MenuPane : public TCustomControl {
+public:
+    // Opens a popup menu at a place on the screen.
+    static void Open(TComponent& owner, TMenu& menu, TPoint place);
+
+    bool WantKey(TKey, TShiftState) override { return true; }
+    void KeyDown(TKey& key, TShiftState shift) override;
+    void KeyPress(std::string& letter) override;
+    void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override;
+    void MouseMove(TShiftState shift, int x, int y) override;
+    void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override;
+    void MouseCancel() override { First().Close(); }
+
+protected:
+    MenuPane(TComponent* owner, TMenu& menu, TMenuItem& above, MenuPane* opener);
+
+    // Returns the size that they take.
+    TSize PlaceItems();
+    bool IsBar() const { return !opener_ && menu_.HasBar(); }
+    MenuPane& First() { return opener_ ? opener_->First() : *this; }
+    void Close();
+    void Select(int index);
+    // Opens the submenu of an item; a key has its first item selected at once.
+    void OpenBelow(int index, bool by_key = false);
+    bool ChooseMarked(std::string_view letter);
+    bool HasBelow() const { return below_; }
+    void Paint() override;
+
+    TMenu& menu_;
+
+private:
+    struct Place {
+        Ref<TMenuItem> item;
+        TRect rect;
+    };
+    static MenuPane* OpenWindow(
+        TComponent* owner, TMenu& menu, TMenuItem& above, MenuPane* opener, const TRect& beside);
+    TSize Measure(TMenuItem& item);
+    void PaintItem(int index);
+    void CloseBelow();
+    void Choose(int index, bool by_key = false);
+    bool CanBeChosen(int index) const;
+    int NextFrom(int index, int direction) const;
+    void StepOnBar(int direction);
+    MenuPane* PaneAt(TPoint screen);
+    int IndexAt(TPoint screen) const;
+    void PointAt(int index);
+    void Rest(TComponent*);
+
+    TMenuItem& above_;
+    std::vector<Place> places_;
+    int selected_ = -1;
+    Ref<MenuPane> const opener_;
+    Ref<MenuPane> below_;
+    int opened_ = -1; // the item that below_ belongs to
+    TTimer rest_{nullptr}; // the pointer rests on an item before its submenu opens
+};
+
+// A main menu in its window.
+class TMenuBar : public MenuPane {
+public:
+    TMenuBar(TComponent& owner, TMenu& menu);
+
+    bool DialogKey(TKey key, TShiftState shift) override;
+    bool DialogChar(std::string_view letter) override;
+    void MouseLeave() override;
+
+protected:
+    void FontChanged() override { PlaceItems(); }
+
+private:
+    void ItemsChanged(TComponent*);
+};
+
+}

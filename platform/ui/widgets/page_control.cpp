@@ -1,0 +1,251 @@
+#include "page_control.h"
+
+namespace ui {
+
+constexpr int kStripMargin = 2;
+constexpr int kPageMargin = 4;
+constexpr int kTextMargin = 6; // on both sides of a caption, and behind a picture
+constexpr int kGrowth = 2; // of the active tab
+
+void TTabSheet::TabChanged()
+{
+    if (auto* const pages = dynamic_cast<TPageControl*>(Parent()))
+        pages->SettlePages(std::ranges::find(pages->Pages(), this) - pages->Pages().begin());
+}
+
+TPageControl::TPageControl(TComponent* owner) : TCustomControl(owner)
+{
+    TabStop = true;
+}
+
+// Pages.
+
+void TPageControl::ChildAdded(TControl* child)
+{
+    if (auto* const page = dynamic_cast<TTabSheet*>(child)) {
+        pages_.push_back(page);
+        page->Align = alClient;
+        page->SetVisible(false);
+        SettlePages(0);
+    }
+}
+
+void TPageControl::ChildRemoved(TControl* child)
+{
+    auto const page = std::ranges::find(pages_, child);
+    if (page == pages_.end())
+        return;
+    size_t const index = page - pages_.begin();
+    if (active_ == child)
+        active_ = nullptr;
+    pages_.erase(page);
+    SettlePages(index);
+}
+
+// Another page takes the place of an active one whose tab has gone: the next, else the first.
+void TPageControl::SettlePages(size_t near)
+{
+    Invalidate();
+    if (active_ && active_->TabVisible)
+        return;
+    auto const has_tab = [](const TTabSheet* page) -> bool { return page->TabVisible; };
+    auto next = std::find_if(pages_.begin() + near, pages_.end(), has_tab);
+    if (next == pages_.end())
+        next = std::ranges::find_if(pages_, has_tab);
+    TTabSheet* const old = std::exchange(active_, next == pages_.end() ? nullptr : *next);
+    if (active_)
+        active_->Show();
+    if (old)
+        old->Hide();
+}
+
+void TPageControl::SetActivePage(TTabSheet* page)
+{
+    if (page == active_ || !page || page->Parent() != this || !page->TabVisible)
+        return;
+    Ref<TTabSheet> const old = std::exchange(active_, page);
+    Invalidate();
+    page->Show();
+    if (old)
+        old->Hide();
+}
+
+std::vector<TTabSheet*> TPageControl::Tabs() const
+{
+    std::vector<TTabSheet*> tabs;
+    std::ranges::copy_if(
+        pages_, std::back_inserter(tabs), [](const TTabSheet* page) -> bool { return page->TabVisible; });
+    return tabs;
+}
+
+int TPageControl::ActiveTab() const
+{
+    auto const tabs = Tabs();
+    auto const active = std::ranges::find(tabs, active_);
+    return active == tabs.end() ? -1 : static_cast<int>(active - tabs.begin());
+}
+
+// Layout.
+
+int TPageControl::StripBottom() const
+{
+    int const picture = Images ? Images->Height() + 4 : 0;
+    return kStripMargin + (TabHeight > 0 ? TabHeight : std::max(canvas_.TextHeight("") + 6, picture));
+}
+
+int TPageControl::WidthOf(const TTabSheet& page) const
+{
+    if (TabWidth > 0)
+        return TabWidth;
+    int const picture = Images && page.ImageIndex >= 0 ? Images->Width() + kTextMargin : 0;
+    return picture + canvas_.LayoutExtent(*page.Caption, 0, {.mnemonic = true}).width + 2 * kTextMargin;
+}
+
+TRect TPageControl::GetTabRect(int tab) const
+{
+    auto const tabs = Tabs();
+    if (tab < 0 || tab >= static_cast<int>(tabs.size()))
+        return {};
+    int left = kStripMargin;
+    for (int before = 0; before < tab; before++)
+        left += WidthOf(*tabs[before]);
+    return {left, kStripMargin, left + WidthOf(*tabs[tab]), StripBottom()};
+}
+
+int TPageControl::TabAt(TPoint point) const
+{
+    for (int tab = static_cast<int>(Tabs().size()) - 1; tab >= 0; tab--)
+        if (GetTabRect(tab).Has(point))
+            return tab;
+    return -1;
+}
+
+TRect TPageControl::AlignRect() const
+{
+    TRect const pages{0, StripBottom(), Width(), Height()};
+    return pages.Inset(kPageMargin);
+}
+
+// Input.
+
+void TPageControl::Choose(int tab)
+{
+    if (tab < 0 || tab == ActiveTab())
+        return;
+    Ref<TTabSheet> const page = Tabs()[tab];
+    bool allow = true;
+    OnChanging(this, allow);
+    if (!allow || !page)
+        return;
+    SetActivePage(page);
+    OnChange(this);
+}
+
+void TPageControl::Step(int direction)
+{
+    if (int const count = static_cast<int>(Tabs().size()))
+        Choose((ActiveTab() + direction + count) % count);
+}
+
+bool TPageControl::WantKey(TKey key, TShiftState shift)
+{
+    return shift.Empty() && (key == VK_LEFT || key == VK_RIGHT);
+}
+
+void TPageControl::KeyDown(TKey& key, TShiftState shift)
+{
+    TCustomControl::KeyDown(key, shift);
+    if (WantKey(key, shift))
+        Step(key == VK_LEFT ? -1 : 1);
+}
+
+bool TPageControl::DialogKey(TKey key, TShiftState shift)
+{
+    if (key != VK_TAB || !shift.Has(ssCtrl) || !ContainsFocus())
+        return false;
+    Step(shift.Has(ssShift) ? -1 : 1);
+    return true;
+}
+
+bool TPageControl::DialogChar(std::string_view letter)
+{
+    auto const tabs = Tabs();
+    auto const marked =
+        std::ranges::find_if(tabs, [&](const TTabSheet* page) { return IsMarked(*page->Caption, letter); });
+    if (marked == tabs.end())
+        return false;
+    Choose(static_cast<int>(marked - tabs.begin()));
+    return true;
+}
+
+void TPageControl::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
+{
+    int const tab = TabAt({x, y});
+    if (button == mbLeft && tab >= 0) {
+        SetFocus();
+        Choose(tab);
+    }
+    TCustomControl::MouseDown(button, shift, x, y);
+}
+
+void TPageControl::MouseMove(TShiftState shift, int x, int y)
+{
+    int const tab = TabAt({x, y});
+    if (std::exchange(hot_, tab) != tab)
+        Invalidate();
+    TCustomControl::MouseMove(shift, x, y);
+}
+
+void TPageControl::MouseLeave()
+{
+    if (std::exchange(hot_, -1) != -1)
+        Invalidate();
+    TCustomControl::MouseLeave();
+}
+
+// Painting.
+
+void TPageControl::Paint()
+{
+    int const active = ActiveTab();
+    int const count = static_cast<int>(Tabs().size());
+    auto draw = [&](int tab) {
+        TRect rect = GetTabRect(tab);
+        if (tab == active)
+            rect = {rect.left - kGrowth, rect.top - kGrowth, rect.right + kGrowth, rect.bottom};
+        canvas_.Font = Font;
+        if (OnDrawTab)
+            OnDrawTab(this, tab, rect, tab == active);
+        else
+            DrawTab(tab, rect, tab == active);
+    };
+    for (int tab = 0; tab < count; tab++)
+        if (tab != active)
+            draw(tab);
+    canvas_.RoundRect({0, StripBottom() - 1, Width(), Height()}, 4, clBtnShadow, Color);
+    if (active >= 0)
+        draw(active);
+}
+
+void TPageControl::DrawTab(int tab, TRect rect, bool active)
+{
+    TTabSheet& page = *Tabs()[tab];
+    // The lower corners lie behind the page; the active tab is open to it.
+    {
+        TCanvasPart const part(canvas_, rect);
+        TColor const face = active ? *Color : ColorChannelsChange(Color, tab == hot_ ? 12 : -12);
+        canvas_.RoundRect({0, 0, rect.Width(), rect.Height() + 4}, 4, clBtnShadow, face);
+    }
+    if (active && Focused())
+        canvas_.FocusRect(rect.Inset(3));
+    if (Images && page.ImageIndex >= 0) {
+        TPoint const place{rect.left + kTextMargin, rect.Centre().y - Images->Height() / 2};
+        Images->Draw(canvas_, place.x, place.y, page.ImageIndex, Enabled());
+        rect.left = place.x + Images->Width();
+    }
+    if (!Enabled())
+        canvas_.Font = Font->With(clGrayText);
+    canvas_.TextRect(rect, *page.Caption, {.horizontal = taCenter, .vertical = taVerticalCenter, .mnemonic = true});
+}
+
+}

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "platform/ui/control/win_control.h"
+#include "platform/ui/draw/image_list.h"
+
+namespace ui {
+
+class TPageControl;
+
+// One page; its Caption stands on its tab. It joins a page control by SetParent.
+class TTabSheet : public TCustomControl {
+public:
+    using TCustomControl::TCustomControl;
+
+    Property<bool> TabVisible{this, true, &TTabSheet::TabChanged};
+    Property<int> ImageIndex{this, -1, &TTabSheet::TabChanged};
+
+protected:
+    void CaptionChanged() override { TabChanged(); }
+
+private:
+    void TabChanged();
+};
+
+using TChangingEvent = Closure<void(TComponent* sender, bool& allow)>;
+using TDrawTabEvent = Closure<void(TComponent* sender, int tab, const TRect& rect, bool active)>;
+
+// Pages in one place, of which one is seen; tabs along the upper edge choose it. Tabs count only pages whose tab is
+// visible.
+class TPageControl : public TCustomControl {
+public:
+    explicit TPageControl(TComponent* owner);
+
+    const std::vector<TTabSheet*>& Pages() const { return pages_; }
+    TTabSheet* ActivePage() const { return active_; }
+    void SetActivePage(TTabSheet* page); // nothing happens when its tab can't be seen
+    std::vector<TTabSheet*> Tabs() const;
+    TRect GetTabRect(int tab) const; // empty when there is no such tab
+
+    Ref<TImageList> Images;
+    Property<int> TabHeight{this, 0, &TPageControl::Realign}; // 0: as the text and the pictures need
+    Property<int> TabWidth{this, 0};
+
+    // When the user chooses another page: before, and after.
+    TChangingEvent OnChanging;
+    TNotifyEvent OnChange;
+    TDrawTabEvent OnDrawTab; // in place of the usual way; the active tab is larger by 2 at its sides and above
+
+    bool WantKey(TKey key, TShiftState shift) override;
+    void KeyDown(TKey& key, TShiftState shift) override;
+    bool DialogKey(TKey key, TShiftState shift) override;
+    bool DialogChar(std::string_view letter) override;
+    void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override;
+    void MouseMove(TShiftState shift, int x, int y) override;
+    void MouseLeave() override;
+    void DoEnter() override { Invalidate(), TCustomControl::DoEnter(); }
+    void DoExit() override { Invalidate(), TCustomControl::DoExit(); }
+
+protected:
+    TRect AlignRect() const override;
+    void ChildAdded(TControl* child) override;
+    void ChildRemoved(TControl* child) override;
+    int HotTab() const { return hot_; } // under the pointer, or -1
+    int ActiveTab() const;
+    int StripBottom() const;
+    void Paint() override;
+
+private:
+    friend TTabSheet;
+    int TabAt(TPoint point) const;
+    int WidthOf(const TTabSheet& page) const;
+    void SettlePages(size_t near);
+    void Choose(int tab);
+    void Step(int direction);
+    void DrawTab(int tab, TRect rect, bool active);
+
+    std::vector<TTabSheet*> pages_;
+    TTabSheet* active_ = nullptr;
+    int hot_ = -1;
+};
+
+}

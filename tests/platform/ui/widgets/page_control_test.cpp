@@ -1,0 +1,79 @@
+#include "desk.h"
+
+#include "platform/ui/widgets/page_control.h"
+
+namespace ui {
+namespace {
+
+class PageControl : public Desk {
+protected:
+    PageControl()
+    {
+        for (auto& page : pages) {
+            page = new TTabSheet(&form);
+            page->Caption = std::string{'&', static_cast<char>('A' + (&page - pages))};
+            page->SetParent(control);
+        }
+        control->OnChange = [this](TComponent*) { changes++; };
+    }
+    Person::Spot Tab(int tab) const { return {control, control->GetTabRect(tab).Centre()}; }
+    // The visible page, which must be the active one.
+    std::string Shown() const
+    {
+        std::string shown;
+        for (TTabSheet* page : control->Pages())
+            if (page->Visible())
+                shown += page->Caption->substr(1);
+        EXPECT_EQ(shown, control->ActivePage() ? control->ActivePage()->Caption->substr(1) : "");
+        return shown;
+    }
+
+    TPageControl* const control = Add<TPageControl>(&form, {10, 10, 310, 210});
+    TTabSheet* pages[3];
+    int changes = 0;
+};
+
+TEST_F(PageControl, TheUserChoosesAPage)
+{
+    EXPECT_EQ(Shown(), "A");
+    TRect const area = pages[0]->Bounds();
+    EXPECT_GE(area.top, control->GetTabRect(0).bottom);
+
+    person.Click(Tab(2));
+    EXPECT_EQ(Shown(), "C");
+    EXPECT_EQ(pages[2]->Bounds(), area);
+    person.Key(VK_RIGHT);
+    EXPECT_EQ(Shown(), "A");
+    person.Key('B', ssAlt);
+    EXPECT_EQ(Shown(), "B");
+    Add(pages[1], {0, 0, 20, 20})->SetFocus();
+    person.Key(VK_TAB, {ssCtrl, ssShift});
+    EXPECT_EQ(Shown(), "A");
+    EXPECT_TRUE(control->Focused());
+    EXPECT_EQ(changes, 4);
+
+    control->OnChanging = [](TComponent*, bool& allow) { allow = false; };
+    person.Click(Tab(1));
+    EXPECT_EQ(Shown(), "A");
+    control->SetActivePage(pages[1]);
+    EXPECT_EQ(Shown(), "B");
+    EXPECT_EQ(changes, 4);
+}
+
+TEST_F(PageControl, APageWithoutTabGivesWayToItsNeighbour)
+{
+    pages[0]->TabVisible = false;
+    EXPECT_EQ(Shown(), "B");
+    person.Click(Tab(1));
+    EXPECT_EQ(Shown(), "C");
+    delete pages[2];
+    EXPECT_EQ(Shown(), "B");
+    pages[1]->TabVisible = false;
+    EXPECT_EQ(Shown(), "");
+    form.Compose();
+    pages[0]->TabVisible = true;
+    EXPECT_EQ(Shown(), "A");
+}
+
+}
+}
