@@ -45,6 +45,15 @@ void TKVZButton::Click()
     ButtonControl::Click();
 }
 
+// Does not change whether the button is down.
+bool TKVZButton::DialogChar(std::string_view letter)
+{
+    bool const ours = IsMarked(*Caption, letter) && CanFocus();
+    if (ours)
+        ButtonControl::Click();
+    return ours;
+}
+
 TSkinState TKVZButton::State(int part) const
 {
     return Down() && Enabled() ? skDown : ButtonControl::State(part);

@@ -46,6 +46,7 @@ public:
     void Click() override;
     bool ContextMenu(TPoint) override { return true; } // none
     bool WantKey(TKey key, TShiftState) override { return key == HoldKey(); }
+    bool DialogChar(std::string_view letter) override;
 
 protected:
     std::string ElementName() const override { return "TKVZButton"; }

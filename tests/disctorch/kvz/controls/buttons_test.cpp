@@ -40,18 +40,20 @@ TEST_F(KvzButtons, AreClickedByPointerAndKey)
             1, true, false},
         {"right on the button", [&] { person.Click(button, mbRight); }, 1, true, false},
         {"Enter", [&] { person.Key(VK_RETURN); }, 2, false, false},
-        {"Space on the button", [&] { person.Key(VK_SPACE); }, 2, false, false},
-        {"Tab and Space", [&] { person.Key(VK_TAB), person.Key(VK_SPACE); }, 3, false, true},
-        {"Enter on the box", [&] { person.Key(VK_RETURN); }, 3, false, true},
-        {"right on the box", [&] { person.Click(check, mbRight); }, 4, false, false},
-        {"twice, fast", [&] { person.DoubleClick(check); }, 6, false, false},
+        {"its letter", [&] { person.Key('B', ssAlt); }, 3, false, false},
+        {"Space on the button", [&] { person.Key(VK_SPACE); }, 3, false, false},
+        {"Tab and Space", [&] { person.Key(VK_TAB), person.Key(VK_SPACE); }, 4, false, true},
+        {"Enter on the box", [&] { person.Key(VK_RETURN); }, 4, false, true},
+        {"right on the box", [&] { person.Click(check, mbRight); }, 5, false, false},
+        {"twice, fast", [&] { person.DoubleClick(check); }, 7, false, false},
         {"left the box",
             [&] {
                 person.Drag(check, {check, {90, 10}});
             },
-            6, false, false},
+            7, false, false},
     };
     button->ButtonStyle = bsChecks;
+    button->Caption = "&Burn";
     for (const auto& step : steps) {
         step.act();
         EXPECT_EQ(clicks, step.clicks) << step.what;
