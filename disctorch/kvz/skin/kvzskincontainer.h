@@ -43,10 +43,12 @@ public:
     // Files of other products are refused, unless it is -1.
     int ProductID() const { return product_; }
     void SetProductID(int product);
-    bool IsValid(const std::string& path) const { return Read(path).has_value(); }
+    bool IsValid(const std::string& path) const;
     bool GetValid() const { return valid_; }
     // Reads the file again.
     void Refresh();
+    // A skin that a program carries.
+    void Load(std::string_view file);
 
     ZERIVozezAdaruri* ThemeManager() const { return theme_manager_; }
     void SetThemeManager(ZERIVozezAdaruri* manager);
@@ -73,7 +75,7 @@ protected:
 
 private:
     using Elements = std::map<std::string, TKVZSkinElement, std::less<>>;
-    std::optional<KvzSkinFile> Read(const std::string& path) const;
+    std::optional<KvzSkinFile> Read(std::string_view file) const;
     static Elements MakeElements(KvzSkinFile file);
     void NotifyComponents();
 

@@ -2,7 +2,6 @@
 
 #include "disctorch/kvz/skin/styles.h"
 
-#include "platform/base/files.h"
 #include "platform/ui/draw/smooth.h"
 
 namespace gallery {
@@ -206,11 +205,8 @@ TKVZSkinContainer* KvzSkin(Stage& stage)
         return nullptr;
     stage.Form().Color = kWindow;
     static auto* const container = [] {
-        base::TempFolder const folder;
-        base::Path const path = folder.Location() / "skin";
-        base::ReplaceFile(path, SampleSkin().Write());
         auto* made = new TKVZSkinContainer(nullptr);
-        made->SetPath(path);
+        made->Load(SampleSkin().Write());
         return made;
     }();
     return container;
