@@ -16,7 +16,7 @@ public:
     // Forgets what waits for the next call.
     void Restart(double ms);
     void SetAmplify(double factor) { mixer_.SetAmplification(factor); }
-    void SetOverflowCorrection(int32_t value) { mixer_.SetSoftLimit(value != 0); }
+    void SetOverflow(media::Overflow value) { mixer_.SetOverflow(value); }
 
     // S_FALSE, and no block, when the blocks are not one for each stream.
     HRESULT Transform(const std::vector<ComPtr<IKIVAudioData>>& blocks, ComPtr<IKIVAudioData>& mixed);

@@ -8,7 +8,7 @@
 // The overlay's mixer for callers who read sound themselves.
 class CKIVAudioMixer : public com::Object<com::Dual<IKIVAudioMixer>, com::ClassInfo> {
 public:
-    CKIVAudioMixer() { mixer_.SetOverflowCorrection(1); }
+    CKIVAudioMixer() { mixer_.SetOverflow(media::Overflow::Compress); }
 
     HRESULT SetAdditionalParam(BSTR ParamName, VARIANT ParamValue) override;
     HRESULT GetAdditionalParam(BSTR, VARIANT*) override { return S_OK; }

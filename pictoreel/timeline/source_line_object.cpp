@@ -20,8 +20,32 @@ BaseSourceLineObject::BaseSourceLineObject(std::unique_ptr<Source> source)
 
 void BaseSourceLineObject::SetLoop(bool loop)
 {
-    if (GetTimedSource())
-        Announce(&ITimeLineEventsReceiver::ObjectChange, this, [&] { loop_ = loop; });
+    TimedSource* const source = GetTimedSource();
+    if (!source)
+        return;
+    bool const ends = loop_ && !loop;
+    double const place = PlaceInLoop(*source);
+    double const once = (source->GetEnd() - place) / speed_;
+    if (ends && GetDuration() > once) {
+        SetEnd(GetBegin() + once);
+        if (GetDuration() > once)
+            return;
+    }
+    Announce(&ITimeLineEventsReceiver::ObjectChange, this, [&] {
+        loop_ = loop;
+        if (!ends)
+            return;
+        source->SetBegin(place);
+        source->SetEnd(place + GetDuration() * speed_);
+        loop_begin_ = source->GetBegin();
+    });
+}
+
+double BaseSourceLineObject::PlaceInLoop(const TimedSource& source) const
+{
+    double const length = source.GetEnd() - source.GetBegin();
+    double const place = loop_begin_ - source.GetBegin();
+    return length > 0 ? loop_begin_ - std::floor(place / length) * length : source.GetBegin();
 }
 
 double BaseSourceLineObject::GetLoopBegin(bool raw) const

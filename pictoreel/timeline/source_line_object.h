@@ -17,6 +17,7 @@ public:
     double GetSpeed() const { return speed_; }
     // A clip that loops repeats the used part of its source and may be longer than it.
     bool GetLoop() const { return loop_; }
+    // One that stops looping is cut to what it can play at once, unless its line is locked: then it loops on.
     void SetLoop(bool loop);
     bool GetMute() const { return mute_; }
     // Where in the source the clip starts to play: raw in the source's time, else as a length on the timeline. Negative
@@ -40,6 +41,8 @@ public:
     void LimitEnd(double& time) const override;
 
 private:
+    // Where a clip that loops begins, within the part of its source that it repeats.
+    double PlaceInLoop(const TimedSource& source) const;
     // A trimmed clip uses less of its source.
     void StoreBegin(double time) override;
     void StoreEnd(double time) override;

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 namespace media {
 namespace {
@@ -15,6 +16,8 @@ namespace {
 constexpr int32_t kMostChannels = 18;
 // Keeps sums finite, whatever factors a document asks for.
 constexpr double kLargestFactor = 1e6;
+// How long it takes after a loud place until most of the level is back.
+constexpr double kRecovery = 0.3; // s
 
 VECTORIZED void AddAmplified(const double* __restrict part, double factor, double* __restrict sum, size_t count)
 {
@@ -22,7 +25,7 @@ VECTORIZED void AddAmplified(const double* __restrict part, double factor, doubl
         sum[i] += part[i] * factor;
 }
 
-VECTORIZED void Limit(double* samples, size_t count)
+VECTORIZED void Compress(double* samples, size_t count)
 {
     for (size_t i = 0; i < count; i++)
         samples[i] = std::copysign(1 - std::exp(-std::abs(samples[i]) / 2), samples[i]);
@@ -72,6 +75,7 @@ bool StreamMixer::SetFormat(IKIVAudioFormat* format)
 bool StreamMixer::Restart()
 {
     bool ready = true;
+    level_ = 1;
     for (auto& stream : streams_) {
         stream.queue->Clear();
         stream.converter = format_ ? com::Create<AudioCompress4>() : nullptr;
@@ -109,10 +113,32 @@ ComPtr<IKIVAudioData> StreamMixer::Mix(int32_t samples)
         ReadSamples(*block, part_);
         AddAmplified(part_.data(), stream.amplification * amplification_, sum_.data(), part_.size());
     }
-    if (soft_limit_)
-        Limit(sum_.data(), sum_.size());
+    if (overflow_ == Overflow::Compress)
+        Compress(sum_.data(), sum_.size());
+    else if (overflow_ == Overflow::TurnDown)
+        TurnDown();
     WriteSamples(sum_, *mixed);
     return mixed;
+}
+
+void StreamMixer::TurnDown()
+{
+    auto const too_loud = [](double sample) { return std::abs(sample) > 1; };
+    if (level_ == 1 && std::ranges::none_of(sum_, too_loud))
+        return;
+    double const recovery = 1 / (kRecovery * format_->SampleRate());
+    size_t const channels = format_->Channels();
+    for (size_t frame = 0; frame < sum_.size(); frame += channels) {
+        std::span const samples(&sum_[frame], channels);
+        double peak = 0;
+        for (double const sample : samples)
+            peak = std::max(peak, std::abs(sample));
+        level_ = std::min(level_ + (1 - level_) * recovery, 1 / std::max(peak, 1.0));
+        for (double& sample : samples)
+            sample *= level_;
+    }
+    if (level_ > 1 - 1e-5)
+        level_ = 1;
 }
 
 }

@@ -10,6 +10,15 @@
 
 namespace media {
 
+// What becomes of sums beyond full scale.
+enum class Overflow {
+    Clip,
+    // They approach full scale softly, and everything else loses half its level.
+    Compress,
+    // They are turned down at once, and up again when the loud place is over. All others stay as they are.
+    TurnDown,
+};
+
 // Each stream comes in blocks of any format, is brought to the mixer's, and waits there until it is mixed.
 class StreamMixer {
 public:
@@ -24,8 +33,7 @@ public:
     IKIVAudioFormat* Format() const { return format_.Get(); }
     // A factor for the sum.
     void SetAmplification(double factor) { amplification_ = factor; }
-    // Lets loud sums approach full scale softly instead of clipping them, at the price of half the level.
-    void SetSoftLimit(bool value) { soft_limit_ = value; }
+    void SetOverflow(Overflow value) { overflow_ = value; }
 
     // False when the block cannot be used.
     bool Add(size_t stream, IKIVAudioData* block);
@@ -37,6 +45,8 @@ public:
     ComPtr<IKIVAudioData> Mix(int32_t samples);
 
 private:
+    void TurnDown();
+
     struct Stream {
         double amplification;
         ComPtr<IAudioCompress4> converter;
@@ -46,7 +56,8 @@ private:
     ComPtr<IKIVAudioFormat> format_;
     std::vector<Stream> streams_;
     double amplification_ = 1;
-    bool soft_limit_ = false;
+    Overflow overflow_ = Overflow::TurnDown;
+    double level_ = 1; // how far loud sums are turned down now
     std::vector<double> sum_;
     std::vector<double> part_;
 };

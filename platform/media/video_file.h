@@ -98,8 +98,8 @@ struct IVideoFile3 : IUnknown {
     // Each gives nothing at the end. Sound comes in blocks of at most the time asked for.
     virtual HRESULT ReadVideo(ComPtr<IVODUzuruData>& frame) = 0;
     virtual HRESULT ReadAudio(double ms, ComPtr<IKIVAudioData>& block) = 0;
-    // What the data track shows over the next frame, as a frame that is transparent elsewhere; often nothing.
-    virtual HRESULT ReadData(ComPtr<IVODUzuruData>& data) = 0;
+    // What the data track shows at a time, as a frame that is transparent elsewhere; often nothing.
+    virtual HRESULT ReadData(double ms, ComPtr<IVODUzuruData>& data) = 0;
 
     // Hands out frames as they lie in the file.
     virtual void SetCompressedVideo(bool value) = 0;
@@ -157,7 +157,8 @@ struct IVideoEncoder : IUnknown {
     using Base = IUnknown;
 
     virtual HRESULT SetFormat(IKIVVideoFormat* format) = 0;
-    virtual HRESULT BeginSegment() = 0;
+    // Chapters may begin at these frames, counted from the segment's start and in order.
+    virtual HRESULT BeginSegment(std::vector<int64_t> chapters = {}) = 0;
     // No frame ends the stream.
     virtual HRESULT Encode(IKIVUncompressedVideoFrame* frame) = 0;
     // The next finished frame, stamped from the segment's start; nothing while there is none.

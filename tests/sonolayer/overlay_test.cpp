@@ -187,15 +187,22 @@ TEST(Overlay, FadesAndTransforms)
             << c.document << " at " << c.ms;
 }
 
-// Music is mixed with the soft limit unless the document says otherwise.
-TEST(Overlay, LimitsSoftly)
+// A loud piece, and after a second the same once more over it.
+TEST(Overlay, KeepsTheLevelOfMusicAndTurnsLoudSumsDown)
 {
-    AddMadeFile("one", {{}, 10000, [](double, int) { return 20000 / 32768.0; }});
-    auto document = Document(Source("StartTime='0' Duration='1000'", "FilePath='one'") +
-        Source("StartTime='0' Duration='1000'", "FilePath='one'"));
-    EXPECT_EQ(std::lround(ReadAll(*Open(document), 40)[0] * 32768), 32767);
-    document.replace(document.find("='0'"), 4, "='1'");
-    EXPECT_EQ(std::lround(ReadAll(*Open(document), 40)[0] * 32768), 14969);
+    constexpr int kSecond = 48000, kAttack = 480;
+    auto const wave = [](double ms, int) { return 1.9 * Sine(ms, 100); };
+    AddMadeFile("loud", {{}, 10000, wave});
+    std::string document = Document(Source("StartTime='0' Duration='2000'", "FilePath='loud'") +
+        Source("StartTime='1000' Duration='1000'", "FilePath='loud'"));
+    std::string_view const clips = " OverflowCorrection='0'";
+    document.erase(document.find(clips), clips.size());
+    auto const sound = ReadAll(*Open(document), 2000);
+    ASSERT_EQ(sound.size(), 2u * kSecond);
+    for (int i = 0; i < kSecond; i++)
+        ASSERT_NEAR(sound[i], wave(i / 48.0, 0), 0.0001);
+    for (int i = kSecond + kAttack; i < 2 * kSecond; i++)
+        ASSERT_NEAR(sound[i], 2 * Sine(i / 48.0, 100), 0.02);
 }
 
 TEST(Overlay, LeavesOutWhatCannotBePlayed)

@@ -3,6 +3,8 @@
 #include "platform/com/server.h"
 #include "vidoshift/converter/output/errors.h"
 
+#include <cmath>
+
 namespace vidoshift::UniversalConverter {
 namespace {
 
@@ -73,10 +75,19 @@ int32_t CEncoderThread::Prepare(CSourceWraper& source)
     return encoder_->SetFormat(destination->video.Get()) == S_OK ? kNoError : kEncoderRefusesFormat;
 }
 
+// In frames from the segment's start.
+std::vector<int64_t> CEncoderThread::ChaptersInSegment() const
+{
+    std::vector<int64_t> chapters;
+    for (double const time : GetSettings().destination->chapters)
+        chapters.push_back(std::llround(time / frame_time_) - std::llround(segment_.start / frame_time_));
+    return chapters;
+}
+
 // Each output frame shows the newest frame of the composition that has begun by then.
 int32_t CEncoderThread::EncodeSegment(CSourceWraper& source, IEncodedFramesFile& store)
 {
-    if (encoder_->BeginSegment() != S_OK)
+    if (encoder_->BeginSegment(ChaptersInSegment()) != S_OK)
         return kSegmentNotBegun;
     if (source.Seek(segment_.start) != S_OK)
         return kOtherFailure;

@@ -3,6 +3,7 @@
 #include "vidoshift/converter/output/errors.h"
 #include "vidoshift/folders.h"
 
+#include <algorithm>
 #include <bit>
 #include <cmath>
 
@@ -12,6 +13,7 @@ namespace {
 constexpr double kSegmentMs = 60'000;
 // A shorter remainder is added to the last segment.
 constexpr double kShortestSegmentMs = 30'000;
+constexpr double kShortGroupMs = 600;
 // How the work is shared between encoding and joining, as the progress counts it.
 constexpr double kEncodingShare = 0.8;
 constexpr double kMergingShare = 0.18;
@@ -21,12 +23,15 @@ int32_t ProcessorCount()
     return std::max(1, std::popcount(base::ProcessorsOfProcess()));
 }
 
-// Where a segment ends that starts there: after about a minute, so that its groups of pictures are full.
-double ComputeSegmentEnd(double start, double frame_rate)
+// Where a segment ends that starts there: after about a minute, so that its groups of pictures are full. A chapter
+// close by takes the cut, for a disc cannot begin one in the short group between them.
+double ComputeSegmentEnd(double start, double frame_rate, const std::vector<double>& chapters)
 {
     auto const frames = static_cast<int32_t>(frame_rate * kSegmentMs / 1000);
     int32_t const whole_groups = frames <= 13 ? frames : (frames - 13) / 15 * 15 + 13;
-    return start + whole_groups * 1000 / frame_rate;
+    double const end = start + whole_groups * 1000 / frame_rate;
+    auto const near = std::ranges::find_if(chapters, [&](double time) { return std::abs(time - end) < kShortGroupMs; });
+    return near == chapters.end() ? end : std::round(*near * frame_rate / 1000) * 1000 / frame_rate;
 }
 
 }
@@ -118,7 +123,7 @@ Segment CManagerThread::NextSegment()
 {
     double const start = next_start_;
     double const frame_time = 1000 / merge_->FrameRate();
-    next_start_ = ComputeSegmentEnd(start, merge_->FrameRate());
+    next_start_ = ComputeSegmentEnd(start, merge_->FrameRate(), GetSettings().destination->chapters);
     if (duration_ - kShortestSegmentMs < next_start_) {
         next_start_ = duration_;
         // The last frame may be cut short, as when the composition is read straight through.

@@ -82,6 +82,9 @@ int32_t CMergeThread::WriteSegment(IEncodedFramesFile& store)
             return kVideoNotWritten;
         if (int32_t const error = WriteSound())
             return error;
+        // The pictures themselves come from the segments.
+        if (sub_pictures_ > 0)
+            source_.SkipVideoTo(destination_.VideoTime());
         for (int32_t i = 0; i < sub_pictures_; i++) {
             if (auto const data = source_.ReadSubPicture(i))
                 destination_.WriteSubPicture(i, data.Get());

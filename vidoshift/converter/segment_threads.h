@@ -39,6 +39,7 @@ private:
     // A converter error code.
     int32_t Prepare(CSourceWraper& source);
     int32_t EncodeSegment(CSourceWraper& source, IEncodedFramesFile& store);
+    std::vector<int64_t> ChaptersInSegment() const;
     bool MoveFrames(IEncodedFramesFile& store);
 
     CEncodedFramesFilesStorage& storage_;

@@ -79,6 +79,13 @@ HRESULT CSourceWraper::ReadVideo(ComPtr<IVODUzuruData>& frame)
     return result;
 }
 
+void CSourceWraper::SkipVideoTo(double ms)
+{
+    double time = 0;
+    if (source_ && source_->get_videoCurrentTime(&time) == S_OK && time < ms)
+        source_->SkipVideo(ms - time);
+}
+
 HRESULT CSourceWraper::ReadAudio(int32_t stream, double ms, ComPtr<IKIVAudioData>& block)
 {
     block.Reset();

@@ -39,6 +39,8 @@ public:
     HRESULT Seek(double ms);
     // Nothing at the end.
     HRESULT ReadVideo(ComPtr<IVODUzuruData>& frame);
+    // Goes on to a later picture without reading those before it.
+    void SkipVideoTo(double ms);
 
     // The main sound and the additional tracks.
     int32_t AudioStreamsCount() const { return audio_streams_; }

@@ -5,6 +5,7 @@
 
 #include "platform/com/server.h"
 #include "platform/media/images.h"
+#include "vidoshift/converter/output/codecs.h"
 #include "vidoshift/converter/output/errors.h"
 
 namespace vidoshift {
@@ -14,12 +15,27 @@ using Events = _IKIVUniversalConverterEvents;
 
 namespace {
 
+// The progress of an output that is finished; what is written but not finished may still fail.
+constexpr int32_t kWhole = 1'000'000;
+
 OutputFiles ListOutputFiles(const std::optional<Destination>& destination)
 {
     if (!destination)
         return {};
     return {SplitPaths(destination->file_path), destination->file_type == FileType::DvdFolder,
         destination->max_file_size > 1};
+}
+
+// Whether it is worth looking into the clips for frames that can go into the output as they are.
+bool MayPassThrough(const JobSettings& settings)
+{
+    if (!settings.destination || !settings.composition || !settings.composition->main)
+        return false;
+    const Composition& main = *settings.composition->main;
+    // Only MPEG streams go on from clip to clip, for they bring their headers along.
+    bool const may_join = settings.destination->video->InternalCodecType() == kMpegVideo;
+    return main.settings.HasOnlyClips() && (main.settings.GetCount() == 1 || may_join) && main.video_format &&
+        FitsInto(*main.video_format, *settings.destination->video);
 }
 
 std::unique_ptr<CThread> MakePipeline(Pipeline kind, const Job& job)
@@ -103,7 +119,7 @@ HRESULT CKIVUniversalConverter::Start(BSTR XMLString)
 Pipeline CKIVUniversalConverter::ChoosePipeline(const Job& job, const SourceFiles& sources) const
 {
     Pipeline const choice = CThreadTypeChecker(job, sources).Check();
-    if (choice != Pipeline::Manager)
+    if (choice == Pipeline::Refused || !MayPassThrough(*job.settings))
         return choice;
     CSourceWraper probe;
     return probe.Open(job, {.compressed = true}) ? Pipeline::Compressed : choice;
@@ -166,7 +182,7 @@ double CKIVUniversalConverter::EstimatedTime() const
 {
     if (!pipeline_ || !pipeline_->IsRunning() || last_progress_ <= 1)
         return 0;
-    return stopwatch_.Seconds() * (1'000'000.0 - last_progress_) / last_progress_;
+    return stopwatch_.Seconds() * (double(kWhole) - last_progress_) / last_progress_;
 }
 
 HRESULT CKIVUniversalConverter::_OnTimer()
@@ -190,7 +206,7 @@ HRESULT CKIVUniversalConverter::_OnTimer()
 void CKIVUniversalConverter::ReportProgress()
 {
     // A sink may stop the conversion.
-    int32_t const progress = pipeline_->Progress();
+    int32_t const progress = std::min(pipeline_->Progress(), kWhole - 1);
     int32_t const index = pipeline_->CurrentFileIndex();
     std::string const name = pipeline_->CurrentFileName();
     if (progress > last_progress_) {
@@ -210,7 +226,7 @@ void CKIVUniversalConverter::ReportEnd()
     if (error != kNoError) {
         Fire(Events::kOnError, {com::Variant::Int(error)});
     } else {
-        Fire(Events::kOnProcess, {com::Variant::Int(1'000'000)});
+        Fire(Events::kOnProcess, {com::Variant::Int(kWhole)});
         WriteThumbnail(thumbnail_);
     }
     Fire(Events::kOnStop);

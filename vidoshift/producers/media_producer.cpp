@@ -114,7 +114,7 @@ void CVideoFile::SetUpReader()
     if (setting_.sub_picture_track != -1)
         reader_->SetSubPictureLook(setting_.sub_picture_track, setting_.sub_picture_look);
     reader_->SetDrawSubPictures(!output_.separate_sub_pictures);
-    reader_->Seek(setting_.start_time);
+    reader_->Seek(FileTime(0));
 }
 
 void CVideoFile::Close()
@@ -148,6 +148,18 @@ void CVideoFile::SetVideoTransforms(std::string_view xml)
         return;
     transforms_xml_ = xml;
     transforms_ = reader_ ? MakeImageTransforms(transforms_xml_) : nullptr;
+}
+
+double CVideoFile::FileTime(double time) const
+{
+    double const start = setting_.start_time;
+    if (!setting_.Loops())
+        return time * setting_.speed + start;
+    // Rounding must not show what lies behind the loop's end.
+    constexpr double kTolerance = 0.5;
+    double const length = setting_.loop_end - start;
+    double const place = time * setting_.speed + setting_.play_offset - start;
+    return start + place - std::floor((place + kTolerance) / length) * length;
 }
 
 bool CVideoFile::SetVideoPosition(double time)
@@ -279,6 +291,8 @@ void CVideoFile::ResetAudio(double time)
 {
     buffer_->Clear();
     audio_position_ = time;
+    if (setting_.Loops())
+        samples_in_pass_ = media::SampleAt(SampleRate(), setting_.loop_end - FileTime(time));
     stretch_ = HasAudio() ? MakeTimeStretch(setting_.speed) : nullptr;
     audio_transforms_ = HasAudio() ? MakeAudioTransforms(setting_.audio_transforms) : nullptr;
     if (audio_transforms_)
@@ -320,11 +334,12 @@ void CVideoFile::FillAudioBuffer(int32_t samples, double length)
     bool more = true;
     while (more && buffer_->SampleCount() < samples) {
         ComPtr<IKIVAudioData> piece;
-        more = reader_->ReadAudio(length * setting_.speed, piece) == S_OK && piece && piece->SampleCount() > 0;
-        if (!more)
-            piece = MakeSilence(*output_.audio, samples - buffer_->SampleCount());
+        bool const sounds = ReadFromFile(length * setting_.speed, piece);
+        more = sounds || setting_.Loops();
+        if (!sounds)
+            piece = MakeSilence(*output_.audio, SkipSilence(samples - buffer_->SampleCount()));
         for (auto& transform : {stretch_, audio_transforms_}) {
-            if (more && transform && piece)
+            if (sounds && transform && piece)
                 piece = transform->Transform(piece.Get());
         }
         // An effect may need more before it gives something.
@@ -336,15 +351,35 @@ void CVideoFile::FillAudioBuffer(int32_t samples, double length)
     }
 }
 
-bool CVideoFile::ReadSubPicture(ComPtr<IVODUzuruData>& data)
+// Up to the end of the loop, and from its start when that is reached.
+bool CVideoFile::ReadFromFile(double length, ComPtr<IKIVAudioData>& piece)
 {
-    if (!reader_)
+    if (setting_.Loops()) {
+        if (samples_in_pass_ <= 0) {
+            MoveAudio(setting_.start_time);
+            samples_in_pass_ = media::SampleAt(SampleRate(), setting_.loop_end - setting_.start_time);
+        }
+        length = std::min(length, (samples_in_pass_ + 0.25) * 1000 / SampleRate());
+    }
+    if (reader_->ReadAudio(length, piece) != S_OK || !piece || piece->SampleCount() == 0)
         return false;
-    if (setting_.sub_picture_track == -1 || reader_->ReadData(data) != S_OK || !data)
-        return true;
-    data->SetTimeStamp((data->TimeStamp() - setting_.start_time) / setting_.speed);
-    data->SetDuration(data->Duration() / setting_.speed);
+    samples_in_pass_ -= piece->SampleCount();
     return true;
+}
+
+// How long it is silent where the file has no more sound: for all that is wanted, or until the loop begins again.
+int32_t CVideoFile::SkipSilence(int32_t wanted)
+{
+    if (!setting_.Loops())
+        return wanted;
+    auto const silent = std::min<int64_t>(wanted, std::llround(std::ceil(samples_in_pass_ / setting_.speed)));
+    samples_in_pass_ -= std::llround(silent * setting_.speed);
+    return static_cast<int32_t>(std::max<int64_t>(silent, 1));
+}
+
+bool CVideoFile::ReadSubPicture(double time, ComPtr<IVODUzuruData>& data)
+{
+    return reader_ && reader_->ReadData(FileTime(time), data) == S_OK;
 }
 
 double CVideoFile::Seek(double time, SeekMode mode)
@@ -360,7 +395,7 @@ double CVideoFile::Seek(double time, SeekMode mode)
     reader_->SetSeekMode(SeekMode::Exact);
     if (mode == SeekMode::Exact || !HasVideo())
         return time;
-    return (reader_->VideoPosition() - setting_.start_time) / setting_.speed;
+    return time + (reader_->VideoPosition() - FileTime(time)) / setting_.speed;
 }
 
 }

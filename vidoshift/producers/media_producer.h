@@ -24,7 +24,7 @@ public:
     bool SetAudioPosition(double time) override;
     bool ReadVideo(ComPtr<IVODUzuruData>& frame) override;
     bool ReadAudio(double length, ComPtr<IKIVAudioData>& audio) override;
-    bool ReadSubPicture(ComPtr<IVODUzuruData>& data) override;
+    bool ReadSubPicture(double time, ComPtr<IVODUzuruData>& data) override;
     double Seek(double time, SeekMode mode) override;
 
 private:
@@ -33,7 +33,7 @@ private:
     void CloseReader();
     bool HasVideo() const { return setting_.video_track != -1; }
     bool HasAudio() const { return setting_.audio_track != -1; }
-    double FileTime(double time) const { return time * setting_.speed + setting_.start_time; }
+    double FileTime(double time) const;
 
     // How far the file moves on from one delivered frame to the next.
     double FrameDurationInFile() const { return output_.FrameDuration() * setting_.speed; }
@@ -47,7 +47,8 @@ private:
     void ResetAudio(double time);
     void MoveAudio(double file_time);
     void FillAudioBuffer(int32_t samples, double length);
-    ComPtr<IKIVAudioData> ReadPiece(double length);
+    bool ReadFromFile(double length, ComPtr<IKIVAudioData>& piece);
+    int32_t SkipSilence(int32_t wanted);
 
     CVideoFileSourceSetting const setting_;
     ComPtr<IKIVVideoFilesCache> const cache_;
@@ -70,6 +71,8 @@ private:
     ComPtr<IKIVAudioBuffer> buffer_;
     // Of the first sample not yet delivered, in the item's time; kNoTime when the reader was moved away from it.
     double audio_position_ = 0;
+    // What a clip that loops still plays of its file's sound before it begins again.
+    int64_t samples_in_pass_ = 0;
 };
 
 }

@@ -45,7 +45,7 @@ public:
     // The picture at the last position; true without one when there are no more.
     virtual bool ReadVideo(ComPtr<IVODUzuruData>& frame) = 0;
     virtual bool ReadAudio(double length, ComPtr<IKIVAudioData>& audio) = 0;
-    virtual bool ReadSubPicture(ComPtr<IVODUzuruData>&) { return true; }
+    virtual bool ReadSubPicture(double /*time*/, ComPtr<IVODUzuruData>&) { return true; }
     // Gives the time that was reached.
     virtual double Seek(double time, SeekMode mode) = 0;
 

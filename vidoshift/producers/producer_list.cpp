@@ -148,10 +148,10 @@ bool CVideoFileList::ReadAudio(int index, double time, double length, ComPtr<IKI
     return bool(audio);
 }
 
-bool CVideoFileList::ReadSubPicture(int index, ComPtr<IVODUzuruData>& data)
+bool CVideoFileList::ReadSubPicture(int index, double time, ComPtr<IVODUzuruData>& data)
 {
     IVideoFile* const producer = ProducerAt(index);
-    return producer && producer->Open(output_) && producer->ReadSubPicture(data);
+    return producer && producer->Open(output_) && producer->ReadSubPicture(items_[index].offset + time, data);
 }
 
 double CVideoFileList::SeekItem(int index, double time)

@@ -25,7 +25,7 @@ public:
     bool ReadVideo(int index, double time, ComPtr<IVODUzuruData>& frame);
     // The sound from there on, of about that length.
     bool ReadAudio(int index, double time, double length, ComPtr<IKIVAudioData>& audio);
-    bool ReadSubPicture(int index, ComPtr<IVODUzuruData>& data);
+    bool ReadSubPicture(int index, double time, ComPtr<IVODUzuruData>& data);
     // Gives the time that was reached.
     double SeekItem(int index, double time);
     void SetItemVideoTransforms(int index, std::string_view xml);

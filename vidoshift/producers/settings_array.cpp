@@ -4,9 +4,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 namespace vidoshift {
 namespace {
+
+constexpr double kShortestLoop = 1;
 
 std::unique_ptr<IVideoSourceSetting> ReadClip(const CXMLReader& xml)
 {
@@ -23,6 +26,11 @@ std::unique_ptr<IVideoSourceSetting> ReadClip(const CXMLReader& xml)
     clip->speed = speed < 0.01 ? 1 : speed;
     double const end_time = xml.GetDouble(names::EndTime);
     clip->duration = end_time < 0 ? kToTheEnd : (end_time - clip->start_time) / clip->speed;
+    if (xml.GetInt(names::Loop) != 0) {
+        clip->loop_end = end_time < 0 ? kToTheEnd : end_time;
+        clip->play_offset = xml.GetDouble(names::PlayOffset);
+        clip->duration = xml.GetDouble(names::Duration);
+    }
 
     clip->video_transforms = xml.GetNode(names::VideoTransforms).GetXml();
     clip->audio_transforms = xml.GetNode(names::AudioTransforms).GetXml();
@@ -76,16 +84,18 @@ double TrackDuration(const CVideoFileSourceSetting& clip, IKIVVideoFileSetting& 
     return clip.measured_audio_track == -1 && clip.duration != kToTheEnd ? clip.EndTime() : 0;
 }
 
-// Whether a clip is its whole file, as it is, in that format.
-bool IsWholeFile(const CVideoFileSourceSetting& clip, IKIVVideoFileSetting& file, const std::string& format_xml)
+// Whether a clip is its whole file, as it is, in that format. Albums cut lengths to whole milliseconds.
+bool IsWholeFile(const CVideoFileSourceSetting& clip, IKIVVideoFileSetting& file, const IKIVVideoFormat& destination)
 {
     double duration = 0;
     if (clip.video_track == -1 || file.get_videoDuration(clip.video_track, &duration) != S_OK ||
-        clip.start_time > 0.01 || std::abs(clip.speed - 1) > 0.001 || std::abs(clip.EndTime() - duration) > 0.001)
+        clip.start_time > 0.01 || std::abs(clip.speed - 1) > 0.001 || clip.EndTime() <= duration - 1 || clip.Loops() ||
+        !clip.video_transforms.empty())
         return false;
     ComPtr<IUnknown> format;
-    return file.get_videoFormat(clip.video_track, format.Out()) == S_OK &&
-        media::FormatToXml(format.As<IVODUzuruFormat>().Get(), names::VideoFormat) == format_xml;
+    file.get_videoFormat(clip.video_track, format.Out());
+    auto const coded = format.As<IKIVVideoFormat>();
+    return coded && FitsInto(*coded, destination);
 }
 
 bool ShortenBy(IVideoSourceSetting& item, double length)
@@ -96,6 +106,11 @@ bool ShortenBy(IVideoSourceSetting& item, double length)
         return false;
     item.duration = std::max(item.duration, 0.0);
     return true;
+}
+
+CVideoFileSourceSetting* AsClip(const std::unique_ptr<IVideoSourceSetting>& item)
+{
+    return dynamic_cast<CVideoFileSourceSetting*>(item.get());
 }
 
 bool IsTransition(const IVideoSourceSetting& item)
@@ -118,6 +133,24 @@ SubPictureLook ReadSubPictureLook(const CXMLReader& xml, std::string_view defaul
         .underline = xml.GetInt(names::FontUnderline) != 0,
         .strikeout = xml.GetInt(names::FontStrikeout) != 0,
     };
+}
+
+bool SameFormat(const IKIVVideoFormat& a, const IKIVVideoFormat& b)
+{
+    auto const fields = [](const IKIVVideoFormat& format) {
+        return std::tuple(
+            format.Interlace(), format.Width(), format.Height(), format.AspectRatioX(), format.AspectRatioY());
+    };
+    return std::abs(a.FrameRate() - b.FrameRate()) <= 0.001 && fields(a) == fields(b);
+}
+
+bool FitsInto(const IKIVVideoFormat& coded, const IKIVVideoFormat& stream)
+{
+    // What an encoder, too, may spend on difficult pictures.
+    int64_t const most_bits = int64_t(stream.Bitrate()) * 3 / 2;
+    return SameFormat(coded, stream) && coded.InternalCodecType() != 0 &&
+        coded.InternalCodecType() == stream.InternalCodecType() && coded.FccHandler() == stream.FccHandler() &&
+        (coded.Bitrate() <= most_bits || most_bits == 0);
 }
 
 CVideoSourceSettingArray::CVideoSourceSettingArray(const CVideoSourceSettingArray& other)
@@ -160,21 +193,19 @@ void CVideoSourceSettingArray::SetUse(bool disable_audio, bool base_source)
 }
 
 HRESULT CVideoSourceSettingArray::ProbeFiles(
-    IKIVVideoFilesCache& files, IKIVVideoFormat* destination, const ParsingVideoFile& parsing_video_file)
+    IKIVVideoFilesCache& files, const IKIVVideoFormat& destination, const ParsingVideoFile& parsing_video_file)
 {
     if (items_.empty())
         return S_FALSE;
-    auto const as_clip = [](auto& item) { return dynamic_cast<CVideoFileSourceSetting*>(item.get()); };
-    auto const clips = std::ranges::count_if(items_, as_clip);
-    std::string const destination_xml = media::FormatToXml(destination, names::VideoFormat);
+    auto const clips = std::ranges::count_if(items_, AsClip);
     bool cancel = false;
     parsing_video_file(0, cancel);
     seek_enabled_ = true;
-    pass_through_ = clips == std::ssize(items_) ? PassThrough::Yes : PassThrough::No;
+    pass_through_ = HasOnlyClips() ? PassThrough::Yes : PassThrough::No;
 
     int done = 0;
     for (auto& item : items_) {
-        CVideoFileSourceSetting* const clip = as_clip(item);
+        CVideoFileSourceSetting* const clip = AsClip(item);
         if (!clip)
             continue;
         if (!cancel) {
@@ -182,7 +213,7 @@ HRESULT CVideoSourceSettingArray::ProbeFiles(
             HRESULT const found = files.GetFileSetting(com::Bstr(clip->path).Get(), file.Out());
             if (found != S_OK)
                 return found;
-            if (HRESULT const probed = ProbeClip(*clip, *file, destination_xml); probed != S_OK)
+            if (HRESULT const probed = ProbeClip(*clip, *file, destination); probed != S_OK)
                 return probed;
             done++;
             parsing_video_file(static_cast<int32_t>(100 * done / clips), cancel);
@@ -195,7 +226,7 @@ HRESULT CVideoSourceSettingArray::ProbeFiles(
 }
 
 HRESULT CVideoSourceSettingArray::ProbeClip(
-    CVideoFileSourceSetting& clip, IKIVVideoFileSetting& file, const std::string& destination)
+    CVideoFileSourceSetting& clip, IKIVVideoFileSetting& file, const IKIVVideoFormat& destination)
 {
     VARIANT_BOOL seek_enabled = VARIANT_FALSE;
     file.get_SeekEnabled(&seek_enabled);
@@ -206,9 +237,11 @@ HRESULT CVideoSourceSettingArray::ProbeClip(
     double const track_duration = TrackDuration(clip, file);
     if (track_duration < clip.start_time)
         return kStartBeyondTrack;
-    if (track_duration < clip.EndTime())
+    if (clip.Loops())
+        clip.loop_end = std::min(clip.loop_end, track_duration);
+    else if (track_duration < clip.EndTime())
         clip.duration = (track_duration - clip.start_time) / clip.speed;
-    if (clip.start_time >= clip.EndTime())
+    if (clip.start_time >= clip.EndTime() || (clip.Loops() && clip.loop_end < clip.start_time + kShortestLoop))
         return kEmptyClip;
     if (pass_through_ != PassThrough::No && !IsWholeFile(clip, file, destination))
         pass_through_ = PassThrough::No;
@@ -274,6 +307,11 @@ void CVideoSourceSettingArray::Clear()
 {
     sub_picture_formats_.clear();
     items_.clear();
+}
+
+bool CVideoSourceSettingArray::HasOnlyClips() const
+{
+    return std::ranges::all_of(items_, AsClip);
 }
 
 const IVideoSourceSetting* CVideoSourceSettingArray::GetItem(int index) const

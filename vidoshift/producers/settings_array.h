@@ -30,6 +30,11 @@ struct Cursor {
 // The look of subtitles, from an element with its attributes.
 SubPictureLook ReadSubPictureLook(const CXMLReader& xml, std::string_view default_font);
 
+// Whether frames of both formats look alike, however they are coded.
+bool SameFormat(const IKIVVideoFormat& a, const IKIVVideoFormat& b);
+// Whether frames coded as `coded` may stand in a stream of that format.
+bool FitsInto(const IKIVVideoFormat& coded, const IKIVVideoFormat& stream);
+
 // Whether the frames of the files can be handed out as they are.
 enum class PassThrough { No, Yes, WithSubPictures };
 
@@ -51,11 +56,12 @@ public:
     // Looks into every media file, cuts the clips to what is there and gives the transitions their parts of their
     // neighbours. S_FALSE when the items do not fit together.
     HRESULT ProbeFiles(
-        IKIVVideoFilesCache& files, IKIVVideoFormat* destination, const ParsingVideoFile& parsing_video_file);
+        IKIVVideoFilesCache& files, const IKIVVideoFormat& destination, const ParsingVideoFile& parsing_video_file);
     // Gives the composition's length.
     double UpdateStartTimes();
     void Clear();
 
+    bool HasOnlyClips() const;
     int GetCount() const { return static_cast<int>(items_.size()); }
     const IVideoSourceSetting* GetItem(int index) const;
 
@@ -73,7 +79,7 @@ public:
     double RemainingTime(const Cursor& cursor) const;
 
 private:
-    HRESULT ProbeClip(CVideoFileSourceSetting& clip, IKIVVideoFileSetting& file, const std::string& destination);
+    HRESULT ProbeClip(CVideoFileSourceSetting& clip, IKIVVideoFileSetting& file, const IKIVVideoFormat& destination);
     HRESULT FindTracks(const CVideoFileSourceSetting& clip, IKIVVideoFileSetting& file);
     bool ApplyTransitions();
 

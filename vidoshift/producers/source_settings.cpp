@@ -23,10 +23,10 @@ bool CVideoFileSourceSetting::DiffersOnlyInTransforms(const IVideoSourceSetting&
 {
     auto const clip = dynamic_cast<const CVideoFileSourceSetting*>(&other);
     return clip && Near(duration, clip->duration) && Near(start_time, clip->start_time) &&
-        Near(EndTime(), clip->EndTime()) && Near(speed, clip->speed) && path == clip->path &&
-        video_track == clip->video_track && audio_track == clip->audio_track &&
-        sub_picture_track == clip->sub_picture_track && crop_scale == clip->crop_scale &&
-        resize_mode == clip->resize_mode && program_chain == clip->program_chain &&
+        Near(EndTime(), clip->EndTime()) && Near(speed, clip->speed) && Near(loop_end, clip->loop_end) &&
+        Near(play_offset, clip->play_offset) && path == clip->path && video_track == clip->video_track &&
+        audio_track == clip->audio_track && sub_picture_track == clip->sub_picture_track &&
+        crop_scale == clip->crop_scale && resize_mode == clip->resize_mode && program_chain == clip->program_chain &&
         audio_transforms == clip->audio_transforms && SameLook(sub_picture_look, clip->sub_picture_look);
 }
 

@@ -45,7 +45,12 @@ struct CVideoFileSourceSetting : IVideoSourceSetting {
     // Where the clip begins in its file, and how much faster than the file it plays.
     double start_time = 0;
     double speed = 1;
+    // A clip that loops repeats its file from `start_time` up to here, and begins with what lies at `play_offset`. The
+    // others have no such end.
+    double loop_end = 0;
+    double play_offset = 0;
 
+    bool Loops() const { return loop_end > 0; }
     double EndTime() const { return start_time + duration * speed; }
     std::unique_ptr<IVideoSourceSetting> Clone() const override
     {

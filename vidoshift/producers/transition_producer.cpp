@@ -167,6 +167,12 @@ bool CComposeVideoFile::ReadAudio(double length, ComPtr<IKIVAudioData>& audio)
     return bool(audio);
 }
 
+// Texts are not mixed: that of the clip before goes on to its end.
+bool CComposeVideoFile::ReadSubPicture(double time, ComPtr<IVODUzuruData>& data)
+{
+    return (outgoing_.ReadSubPicture(setting_.offset + time, data) && data) || incoming_.ReadSubPicture(time, data);
+}
+
 double CComposeVideoFile::Seek(double time, SeekMode)
 {
     outgoing_.Seek(setting_.offset + time, SeekMode::Exact);

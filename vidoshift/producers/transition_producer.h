@@ -20,6 +20,7 @@ public:
     bool SetAudioPosition(double time) override;
     bool ReadVideo(ComPtr<IVODUzuruData>& frame) override;
     bool ReadAudio(double length, ComPtr<IKIVAudioData>& audio) override;
+    bool ReadSubPicture(double time, ComPtr<IVODUzuruData>& data) override;
     double Seek(double time, SeekMode mode) override;
     void ActivateVideo(bool on) override;
     void ActivateAudio(bool on) override;

@@ -15,15 +15,6 @@ namespace {
 // A shorter piece of sound is not worth reading; its time goes to the next item.
 constexpr double kShortestSound = 1.001;
 
-bool SameFormat(const IKIVVideoFormat& a, const IKIVVideoFormat& b)
-{
-    auto const fields = [](const IKIVVideoFormat& format) {
-        return std::tuple(
-            format.Interlace(), format.Width(), format.Height(), format.AspectRatioX(), format.AspectRatioY());
-    };
-    return std::abs(a.FrameRate() - b.FrameRate()) <= 0.001 && fields(a) == fields(b);
-}
-
 bool SameFormat(const IKIVAudioFormat& a, const IKIVAudioFormat& b)
 {
     auto const fields = [](const IKIVAudioFormat& format) {
@@ -75,7 +66,7 @@ HRESULT CKIVXMLSingleVideoSource::OpenComposition(Composition composition)
         return S_FALSE;
     if (!HasMediaServers())
         return REGDB_E_CLASSNOTREG;
-    if (HRESULT const probed = Probe(composition, composition.video_format.Get()); probed != S_OK)
+    if (HRESULT const probed = Probe(composition, *composition.video_format); probed != S_OK)
         return probed;
     composition_ = std::move(composition);
 
@@ -94,7 +85,7 @@ HRESULT CKIVXMLSingleVideoSource::OpenComposition(Composition composition)
     return opened_ ? S_OK : S_FALSE;
 }
 
-HRESULT CKIVXMLSingleVideoSource::Probe(Composition& composition, IKIVVideoFormat* destination)
+HRESULT CKIVXMLSingleVideoSource::Probe(Composition& composition, const IKIVVideoFormat& destination)
 {
     composition.settings.SetUse(disable_audio_, base_source_);
     if (!video_files_)
@@ -134,7 +125,7 @@ HRESULT CKIVXMLSingleVideoSource::ReopenComposition(Composition changed)
 {
     if (!opened_ || !IsPlayable(changed))
         return S_FALSE;
-    if (HRESULT const probed = Probe(changed, composition_.video_format.Get()); probed != S_OK)
+    if (HRESULT const probed = Probe(changed, *composition_.video_format); probed != S_OK)
         return probed;
     changed.settings.UpdateStartTimes();
     if (!SameFormat(*changed.video_format, *composition_.video_format) ||
@@ -303,8 +294,8 @@ HRESULT CKIVXMLSingleVideoSource::ReadData(IUnknown** ppunkData)
     if (!ppunkData)
         return S_FALSE;
     ComPtr<IVODUzuruData> data;
-    if (opened_ && list_.ReadSubPicture(video_.index, data) && data)
-        data->SetTimeStamp(data->TimeStamp() + composition_.settings.GetItem(video_.index)->start);
+    if (opened_ && list_.ReadSubPicture(video_.index, video_.time, data) && data)
+        data->SetTimeStamp(composition_.settings.TimeOf(video_));
     return AnswerObject(ppunkData, data);
 }
 
@@ -338,7 +329,7 @@ HRESULT CKIVXMLSingleVideoSource::put_CompressedVideo(VARIANT_BOOL newVal)
     PassThrough const found = composition_.settings.GetPassThrough();
     bool const possible =
         found == PassThrough::Yes || (found == PassThrough::WithSubPictures && list_.SeparateSubPictureTracks());
-    if (!opened_ || !possible)
+    if (!opened_ || !possible || video_transforms_)
         return S_FALSE;
     list_.SetCompressedVideo(newVal != VARIANT_FALSE);
     return S_OK;

@@ -68,7 +68,7 @@ public:
     HRESULT ReopenComposition(Composition changed);
 
 private:
-    HRESULT Probe(Composition& composition, IKIVVideoFormat* destination);
+    HRESULT Probe(Composition& composition, const IKIVVideoFormat& destination);
     void SetTransforms(const std::string& video, const std::string& audio);
     ComPtr<IVODUzuruData> ReadCompressedFrame();
     ComPtr<IVODUzuruData> FinishFrame(const ComPtr<IVODUzuruData>& frame);

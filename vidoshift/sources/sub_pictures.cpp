@@ -39,9 +39,9 @@ void CSubpictureArray::Draw(IKIVUncompressedVideoFrame& frame) const
 {
     double const time = frame.TimeStamp();
     for (const CSubpicture& item : items_) {
-        if (time < item.start_time || time > item.end_time)
+        if (!item.ShowsAt(time))
             continue;
-        frame.SetTimeStamp(time - item.start_time + item.offset_in_file);
+        frame.SetTimeStamp(item.FileTime(time));
         item.renderer->Draw(&frame);
         frame.SetTimeStamp(time);
     }
@@ -61,7 +61,10 @@ ComPtr<IUnknown> CSubpictureArray::DataFormat(int32_t index) const
 ComPtr<IVODUzuruData> CSubpictureArray::DataAt(int32_t index, double time) const
 {
     const CSubpicture* const item = ItemAt(index);
-    return item ? item->renderer->DataAt(time) : nullptr;
+    auto const data = item && item->ShowsAt(time) ? item->renderer->DataAt(item->FileTime(time)) : nullptr;
+    if (data)
+        data->SetTimeStamp(time);
+    return data;
 }
 
 }

@@ -28,6 +28,9 @@ private:
         double end_time = 0;
         // What the file shows at the start.
         double offset_in_file = 0;
+
+        bool ShowsAt(double time) const { return time >= start_time && time <= end_time; }
+        double FileTime(double time) const { return time - start_time + offset_in_file; }
     };
     const CSubpicture* ItemAt(int32_t index) const;
 

@@ -90,7 +90,8 @@ void AddButtons(TspSkinData& skin, Sheet& sheet)
         {{{kPaper, kLine}, {kHot, kHotLine}, {kDown, kDownLine}, disabled}}, {clNone, kAccent, 2}, kFont};
     ButtonStyle const main{{{{kAccent, kAccent}, {kHotAccent, kHotAccent}, {kDownAccent, kDownAccent}, disabled}},
         {clNone, kPaper, 1, 2, 2}, kFont.With(kPaper)};
-    SetButton(AddRecord<TspDataSkinButtonControl>(skin, "button"), sheet, plain);
+    for (auto* name : {"button", "timeline_button"})
+        SetButton(AddRecord<TspDataSkinButtonControl>(skin, name), sheet, plain);
     SetButton(AddRecord<TspDataSkinButtonControl>(skin, "mainbutton"), sheet, main);
     AddCheckBox(skin, sheet);
     AddComboBox(skin, sheet, plain);

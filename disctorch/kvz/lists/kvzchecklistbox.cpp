@@ -106,7 +106,8 @@ TRect TKVZCheckListBox::RowsRect() const
 
 TRect TKVZCheckListBox::CheckRect(const TRect& cell) const
 {
-    return TRect::At(cell.TopLeft() + TPoint{2, 1}, {CheckBoxSize(), CheckBoxSize()});
+    int const size = CheckBoxSize();
+    return TRect::At({cell.left + 2, cell.top + (cell.Height() - size) / 2}, {size, size});
 }
 
 int TKVZCheckListBox::ItemAt(int x, int y)

@@ -50,6 +50,7 @@ void TKVZListView::StartEditing(TComponent*)
     PlaceEditor(nullptr);
     editor_->SelectAll();
     editor_->SetFocus();
+    Invalidate();
 }
 
 void TKVZListView::AskEditing(const std::string& text, bool& allow)
@@ -89,6 +90,7 @@ void TKVZListView::EndEditing(bool keep)
         return;
     std::string text = editor->Text();
     delete editor;
+    Invalidate();
     TKVZListItem* const item = edited_;
     if (!item)
         return;

@@ -132,6 +132,8 @@ void TKVZListView::PaintCell(TKVZListItem& item, int column, const TRect& cell, 
         PaintCheckBox(parts.check, item.Checked(), clWindowText, clWindow);
     if (!parts.image.Empty())
         PaintImage(item, parts.image, marked && HasFocus());
+    if (IsEditing() && edited_ == &item && column == EditedColumn(item))
+        return;
 
     TRect const area = parts.text.Inset(-1, 0);
     bool const whole_row = RowSelect && ViewStyle == vsReport;

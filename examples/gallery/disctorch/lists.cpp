@@ -2,7 +2,7 @@
 #include "disctorch/kvz/lists/kvzlistview.h"
 #include "platform/ui/draw/smooth.h"
 #include "platform/ui/shell/items.h"
-#include "sample.h"
+#include "skin.h"
 
 #include <filesystem>
 
@@ -113,6 +113,7 @@ Sample const list_view("disctorch.TKVZListView",
             list->MultiSelect = true;
             list->HotTrack = true;
             list->HotFont = list->Font->With(fsUnderline);
+            list->SetSkinContainer(KvzSkin(stage));
             folder.Fill(*list);
             list->ViewStyle = view;
             list->SetItemIndex(0);
@@ -131,6 +132,9 @@ Sample const check_list("disctorch.TKVZCheckListBox",
             for (const char* text : {"Verify the disc", "Finalize", "Eject when done", "Copy to the hard disk",
                      "Write the label", "Erase first", "Keep the project", "Shut down afterwards", "Play a sound"})
                 box->Items.Add(text);
+            box->SetSkinContainer(KvzSkin(stage));
+            if (stage.Skinned())
+                box->ItemHeight = 17;
             box->Items.ToggleChecked(3);
             box->Items.ToggleChecked(7);
             box->OnChange = [](TComponent*, int index) { Stage::Print("OnChange " + std::to_string(index)); };

@@ -2,6 +2,7 @@
 // below. Lines that the last change wrote are marked.
 
 #include "pictoreel/controls/timeline/timeline.h"
+#include "common/skin/suite_skin.h"
 #include "pictoreel/controls/timeline/look.h"
 #include "pictoreel/timeline/timeline.h"
 #include "sample.h"
@@ -264,6 +265,8 @@ Sample const sample("pictoreel.TKIVTimeLine3",
         timeline->ImageList = ZoomPictures(timeline);
         timeline->ButtonHint = {"Zoom In", "Zoom Out", "Show All"};
         timeline->SetScale(ruler);
+        if (stage.Skinned())
+            timeline->SetSkinData(&common::SuiteSkin());
         new AlbumEditor(&stage.Form(), *timeline, *stage.Add<ProjectText>({12, 262, 1012, 520}));
         timeline->Select(timeline->GetLines(0)->GetSelection(2));
     },

@@ -80,8 +80,7 @@ TRect TKIVLineGroup3::ExpandButton() const
 void TKIVLineGroup3::Paint(TCanvas& canvas, const TRect& rect, const TRect&)
 {
     look::PaintGroup(canvas, *this, rect);
-    look::PaintText(
-        canvas, *this, {ExpandButton().right + 5, 0, rect.right - 1, rect.bottom - 1}, TimeLine().TLTextAlign);
+    look::PaintText(canvas, *this, {ExpandButton().right + 5, 0, rect.right - 1, rect.bottom - 1}, alsLeftCenter);
 }
 
 // Tracks.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "events.h"
 #include "platform/ui/core/strings.h"
 #include "platform/ui/pack/controls/skin_button.h"
 #include "platform/ui/pack/controls/skin_scroll_bar.h"
@@ -7,43 +8,6 @@
 #include "timeline_rows.h"
 
 namespace pictoreel {
-
-// The sender is the timeline throughout, places count from its corner and times are the ruler's. Arguments by reference
-// may be corrected; a cleared `accept` refuses.
-namespace timeline_events {
-using Sender = TComponent*;
-using EnvelopePoint = Closure<void(Sender, TKIVLine3*, TKIVSelection3*, TKIVEnvelope3*, int index)>;
-using SelectionChangeing = Closure<void(Sender, TKIVTLSelChanging, TKIVLine3*, TKIVSelection3*, double& start,
-    double& end, double& fade_in, double& fade_out)>;
-using SelectionChange = Closure<void(
-    Sender, TKIVTLSelChanging, TKIVLine3*, TKIVSelection3*, double start, double end, double fade_in, double fade_out)>;
-using StartSelDrag = Closure<void(Sender, TKIVLine3*, TKIVSelection3*, bool& accept)>;
-using MoveSelDrag =
-    Closure<void(Sender, TKIVSelection3*, TKIVLine3* new_line, double& start, double& end, bool& accept)>;
-using EndSelDrag = Closure<void(Sender, TKIVLine3*, TKIVSelection3*, TKIVLine3* old_line)>;
-using StartLineDrag = Closure<void(Sender, TKIVLine3*, bool& accept)>;
-using MoveLineDrag = Closure<void(
-    Sender, TKIVLine3*, TKIVLineGroup3*, int new_index, int index_in_group, int global_index, bool& accept)>;
-using EndLineDrag = Closure<void(Sender, TKIVLine3*, TKIVLineGroup3* old_group, int old_index_in_group)>;
-using StartGroupDrag = Closure<void(Sender, TKIVLineGroup3*, bool& accept)>;
-using MoveGroupDrag = Closure<void(Sender, TKIVLineGroup3*, int new_index, int new_global_index, bool& accept)>;
-using EndGroupDrag = Closure<void(Sender, TKIVLineGroup3*, int old_index, int old_global_index)>;
-using LineResizeing = Closure<void(Sender, TKIVBaseLine3*, int& height)>;
-using LineResize = Closure<void(Sender, TKIVBaseLine3*, int height)>;
-using GroupExpanding = Closure<void(Sender, TKIVLineGroup3*, bool expand, bool& accept)>;
-using GroupExpand = Closure<void(Sender, TKIVLineGroup3*, bool expand)>;
-using Mouse = Closure<void(Sender, TMouseButton, TShiftState, int x, int y, TKIVDrawItem3*)>;
-using MouseMove = Closure<void(Sender, TShiftState, int x, int y, TKIVDrawItem3*)>;
-using DblClick = Closure<void(Sender, TKIVDrawItem3*, int on_header)>;
-using Item = Closure<void(Sender, TKIVDrawItem3*)>;
-using HeadChange = Closure<void(Sender, int width)>;
-using BeginDraw = Closure<void(Sender, TKIVDrawItem3*, TCanvas&, const TRect&, bool& accept)>;
-using EndDraw = Closure<void(Sender, TKIVDrawItem3*, TCanvas&, const TRect&)>;
-using RectDraw = Closure<void(Sender, TCanvas&, const TRect&, bool& default_draw)>;
-using TryChangeCursor = Closure<void(Sender, TComponent* item, TKIVTLTryChangeCursor, bool& accept)>;
-using WantKey = Closure<void(Sender, TKey, TShiftState, bool& handled)>;
-using Button = Closure<void(Sender, int index)>;
-}
 
 // A clip from outside that is dragged over the timeline. The proposed place is on the track that the caller suggests,
 // the found one on the track under the pointer. Without a place there is no track, and the times are -1.
@@ -136,38 +100,8 @@ public:
     bool CheckDragSelection(TKIVDragDrop3& drop) const; // whether there is a place on the proposed track
     void DrawDropRect(TKIVLine3* line, double start, double end);
 
-    // Times on the screen, in pixels of the track area. Without a ruler a pixel is a unit of time.
-    int PixelOf(double time) const;
-    double TimeAt(int x) const;
-    int PixelsOf(double span) const;
-    double SpanOf(int pixels) const;
-    // The first clip edge, marker or cursor that is near enough, in this order; edges of the clip itself don't count.
-    bool Snap(double& time, bool starts_first, int snap_index, const TKIVSelection3* clip, bool to_cursor) const;
-    double SnapCursor(double time) const;
-
-    // Rows on the screen, in the track area.
-    TKIVLineContainer3& Area() const { return *area_; }
-    std::vector<Placed> PlacedRows() const;
-    TRect RectOf(const TKIVBaseLine3* row) const; // empty while it has no place
-    TKIVLine3* TrackAt(int y) const; // the first or last one when y is outside; nothing on a group
-    bool IsFixed(const TKIVBaseLine3* row) const;
-    int FixedBottom() const; // of the rows that don't scroll
-    bool ScrollRows(int pixels); // false at the end
-
-    // The edges of what the mouse changes, in pixels of the ruler.
-    std::vector<int> Guides() const;
-    // The frame that shows where a clip will be.
-    void PaintMovedClip(
-        TCanvas& canvas, const TKIVLine3& line, double start, double end, const timeline_events::RectDraw& event);
-
     void RedrawLines(bool full = false); // what lies over the rows, or all
     void FullRedrawLines() { RedrawLines(true); }
-    void RowsChanged() override;
-    void ScaleChanged(); // the ruler shows other times
-    void Arrange(); // the parts have other sizes
-
-    bool MouseWheel(TShiftState shift, int delta, TPoint place) override; // with Ctrl it zooms
-    void SetEnabled(bool enabled) override;
 
     timeline_events::EnvelopePoint OnAddEnvelopePoint, OnDeleteEnvelopePoint, OnChangeEnvelopePoint;
     timeline_events::SelectionChangeing OnSelectionChangeing;
@@ -197,8 +131,40 @@ public:
     timeline_events::WantKey OnWMChar; // before shortcuts and the form's own keys
     timeline_events::Button OnButtonClick; // without it they zoom in, zoom out and show all
 
+    bool MouseWheel(TShiftState shift, int delta, TPoint place) override; // with Ctrl it zooms
+    void SetEnabled(bool enabled) override;
     void SetSkinData(TspSkinData* skin_data) override;
     void ChangeSkinData() override;
+
+    // The rest is for the parts of the timeline.
+
+    // Times on the screen, in pixels of the track area. Without a ruler a pixel is a unit of time.
+    int PixelOf(double time) const;
+    double TimeAt(int x) const;
+    int PixelsOf(double span) const;
+    double SpanOf(int pixels) const;
+    // The first clip edge, marker or cursor that is near enough, in this order; edges of the clip itself don't count.
+    bool Snap(double& time, bool starts_first, int snap_index, const TKIVSelection3* clip, bool to_cursor) const;
+    double SnapCursor(double time) const;
+
+    // Rows on the screen, in the track area.
+    TKIVLineContainer3& Area() const { return *area_; }
+    std::vector<Placed> PlacedRows() const;
+    TRect RectOf(const TKIVBaseLine3* row) const; // empty while it has no place
+    TKIVLine3* TrackAt(int y) const; // the first or last one when y is outside; nothing on a group
+    bool IsFixed(const TKIVBaseLine3* row) const;
+    int FixedBottom() const; // of the rows that don't scroll
+    bool ScrollRows(int pixels); // false at the end
+
+    // The edges of what the mouse changes, in pixels of the ruler.
+    std::vector<int> Guides() const;
+    // The frame that shows where a clip will be.
+    void PaintMovedClip(
+        TCanvas& canvas, const TKIVLine3& line, double start, double end, const timeline_events::RectDraw& event);
+
+    void RowsChanged() override;
+    void ScaleChanged(); // the ruler shows other times
+    void Arrange(); // the parts have other sizes
 
 protected:
     void CalcSize(int&, int&) const override { } // a skin never resizes it

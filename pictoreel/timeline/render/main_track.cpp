@@ -21,6 +21,12 @@ void WriteFileSource(XML::XMLNodeWrapper element, const AudioSource& source, con
     element.SetAttribute(names::Speed, object.GetSpeed());
 
     auto* const video = dynamic_cast<const VideoSource*>(&source);
+    if (object.GetLoop()) {
+        element.SetAttribute(names::Loop, 1);
+        element.SetAttribute(names::PlayOffset, object.GetLoopBegin(true));
+        element.SetAttribute(names::Duration, object.GetDuration());
+    }
+
     element.SetAttribute(names::VideoTrack, video ? video->GetVideoTrack() : -1);
     element.SetAttribute(names::SPTrack, video ? video->GetSubpictureTrack() : -1);
     if (!video)

@@ -143,6 +143,8 @@ void XMLBuilder::WritePipObject(PipLineObject& object, int32_t volume)
     Node setting = overlay.AddChild(names::OverlaySetting);
     setting.SetAttribute(names::StartTime, object.GetBegin());
     setting.SetAttribute(names::EndTime, object.GetEnd());
+    if (object.GetLoop())
+        setting.SetAttribute(names::Loop, 1);
     setting.SetAttribute(names::AudioWeight, volume);
     WriteOverlaySettings(setting, object);
 

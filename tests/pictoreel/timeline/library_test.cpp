@@ -114,6 +114,15 @@ TEST(Clips, LoopOnlyWhenTheirSourceHasALength)
     EXPECT_EQ(song.GetBegin(), 3500);
     EXPECT_EQ(song.GetLoopBegin(true), 2000);
 
+    // Without looping it plays once, from where it began in the loop.
+    song.SetLoop(false);
+    auto const& source = static_cast<AudioSource&>(*song.GetSource());
+    EXPECT_EQ(song.GetEnd(), 3500 + 8000);
+    EXPECT_EQ(source.GetBegin(), 2000);
+    EXPECT_EQ(source.GetEnd(), 10'000);
+    song.SetEnd(4500);
+    EXPECT_EQ(source.GetEnd(), 3000);
+
     // At twice the speed a second of the clip is two of its sound, also after saving.
     Load(song, R"(<O begin="0" end="4000" speed="2" loopbegin="3001"><Source sourcetype="audio" filename="a"/></O>)");
     EXPECT_EQ(song.GetLoopBegin(false), 1500);

@@ -34,7 +34,7 @@ public:
     HRESULT SkipAudio(double) override { return E_NOTIMPL; }
     double VideoPosition() const override { return 0; }
     HRESULT ReadVideo(ComPtr<IVODUzuruData>&) override { return S_OK; }
-    HRESULT ReadData(ComPtr<IVODUzuruData>&) override { return S_OK; }
+    HRESULT ReadData(double, ComPtr<IVODUzuruData>&) override { return S_OK; }
 
     void SetCompressedVideo(bool) override { }
     void SetDrawSubPictures(bool) override { }

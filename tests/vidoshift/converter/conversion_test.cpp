@@ -205,6 +205,7 @@ TEST(Conversion, NeverSucceedsOnAFullDisk)
                 setrlimit(RLIMIT_FSIZE, &old);
                 ASSERT_TRUE(ended);
                 EXPECT_NE(conversion.error, kNoError) << document << " " << most;
+                EXPECT_THAT(conversion.progress, testing::Each(testing::Lt(1'000'000)));
                 EXPECT_EQ(CountFiles(folder.Location()), 0);
             }
         }

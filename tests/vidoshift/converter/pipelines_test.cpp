@@ -2,6 +2,8 @@
 
 #include "conversion.h"
 
+#include <fstream>
+
 namespace vidoshift::UniversalConverter {
 namespace {
 
@@ -126,6 +128,63 @@ TEST(Pipelines, PutEverySoundInItsPlace)
         EXPECT_THAT(TonesIn(file),
             testing::Pointwise(testing::DoubleNear(6), {0., 1000., 2500., 30000., 59900., 60100., 72000., 90000.}));
         EXPECT_THAT(TonesIn(file, 1), testing::Pointwise(testing::DoubleNear(6), {500., 70000.}));
+    }
+}
+
+// When something is shown on a film's sub-picture track, to a tenth of a second.
+std::vector<int> ShownIn(const std::string& path, int track)
+{
+    auto const film = com::Create<CVideoFile3>();
+    EXPECT_EQ(film->Open(path), S_OK);
+    film->SetDataTrackNumber(track);
+    std::vector<int> edges;
+    for (int time = 0; time * 100 < film->VideoDuration(); time++) {
+        ComPtr<IVODUzuruData> shown;
+        EXPECT_EQ(film->ReadData(time * 100 + 70, shown), S_OK);
+        if ((shown != nullptr) != (edges.size() % 2 == 1))
+            edges.push_back(time);
+    }
+    return edges;
+}
+
+TEST(Pipelines, GiveADiscItsSubPictures)
+{
+    TemporaryFolder const folder;
+    std::string const early = folder / "early.srt", late = folder / "late.srt", film = folder / "film.mkv";
+    std::ofstream(early) << "1\n00:00:01,000 --> 00:00:02,000\nHello\n";
+    std::ofstream(late) << "1\n00:01:01,000 --> 00:01:10,000\nMMMMMMMM\nMMMMMMMM\nMMMMMMMM\n";
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=black:s=64x48:r=25:d=4", "-i", early, "-c:s", "srt",
+        film});
+    // The film begins at 1 s, half a second into itself, with a transition that ends while its text is shown.
+    std::string const items = ColorItem(0, 2000) + Transition(1000, 1) + "<VideoSource FilePath=\"" + film +
+        "\" AudioTrack=\"-1\" StartTime=\"500\" EndTime=\"4000\"/>";
+    std::string const texts =
+        "<Subpictures><Subpicture StartTime=\"2000\" EndTime=\"3500\" OffsetInFile=\"60000\" FilePath=\"" + late +
+        "\"><Setting FontSize=\"110\" Alpha=\"255\" Color=\"16777215\"/></Subpicture></Subpictures>";
+    auto const format = media::DvdVideoFormat(media::TvSystem::Pal, 4, 3);
+    std::string const source = MultiSource(SingleSource(items, format), texts);
+    for (int thread_type : {0, 1, 2}) {
+        Render(ConverterDocument(source, format, {folder / "disc/", thread_type, 11}));
+        std::string const vob = folder / "disc/VIDEO_TS/VTS_01_1.VOB";
+        EXPECT_THAT(ShownIn(vob, 0), testing::ElementsAre(15, 25)) << thread_type;
+        EXPECT_THAT(ShownIn(vob, 1), testing::ElementsAre(30, 35)) << thread_type;
+    }
+}
+
+// Long compositions are encoded in segments; the first one ends at 59.92 s.
+TEST(Pipelines, BeginEveryChapterWithItsSlide)
+{
+    TemporaryFolder const folder;
+    auto const format = media::DvdVideoFormat(media::TvSystem::Pal, 4, 3);
+    for (int const begin : {59'800, 60'120}) {
+        std::string const chapter = "<AdditionalParam><DVDParam><Chapters><Chapter TimeStamp=\"" +
+            std::to_string(begin) + "\"/></Chapters></DVDParam></AdditionalParam>";
+        std::string const slides = ColorItem(0, begin) + ColorItem(0xFF, 32'000);
+        std::string const disc = folder / std::to_string(begin);
+        Render(ConverterDocument(MultiSource(SingleSource(slides, format)), format,
+            {.path = disc + "/", .thread_type = 2, .file_type = 11, .settings = chapter}));
+        EXPECT_THAT(OutputOf({"lsdvd", "-c", disc}),
+            testing::HasSubstr(begin == 59'800 ? "01, Length: 00:00:59.800" : "01, Length: 00:01:00.120"));
     }
 }
 

@@ -150,6 +150,32 @@ TEST(SingleSource, PlaysClipsAtTheirSpeedAndRate)
     }
 }
 
+TEST(SingleSource, LoopsForAsLongAsItIsTold)
+{
+    TemporaryFolder const folder;
+    // Its sound ends half a second before the loop does.
+    std::string const clip = WriteFakeFile(folder / "clip", 25, 10000, 1500);
+    for (int const speed : {1, 2}) {
+        auto const source = Single(ClipItem(clip,
+            "StartTime=\"1000\" EndTime=\"2000\" Loop=\"1\" PlayOffset=\"1600\" Duration=\"3480\" Speed=\"" +
+                std::to_string(speed) + "\""));
+        auto const frames = ReadAllFrames(source);
+        ASSERT_EQ(frames.size(), 87u);
+        for (int i = 0; i < 87; i++)
+            EXPECT_EQ(Color(frames[i]), FakeColor(25 + (15 + i * speed) % 25)) << speed << " " << i;
+        if (speed != 1)
+            continue;
+        int64_t place = 600 * 48;
+        while (auto const block = ReadSound(source, 1000 / 29.97)) {
+            for (int i = 0; i < block->SampleCount(); i++, place++) {
+                int const in_loop = place % 48000;
+                ASSERT_EQ(Samples(block)[i * 2], in_loop < 24000 ? FakeSample(48000 + in_loop) : 0) << place;
+            }
+        }
+        EXPECT_EQ(place, 4080 * 48);
+    }
+}
+
 TEST(SingleSource, GivesTheReasonWhenAFileDoesNotFit)
 {
     TemporaryFolder const folder;

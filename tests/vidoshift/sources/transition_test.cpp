@@ -54,6 +54,19 @@ TEST(Transition, ShowsTheSideThatExists)
     EXPECT_EQ(Level(source, 4900), 0);
 }
 
+// What a transition played of a clip is not shown again.
+TEST(Transition, LetsTheNextClipGoOn)
+{
+    TemporaryFolder const folder;
+    std::string const clip = ClipItem(WriteFakeFile(folder / "clip", 25, 4000, 4000));
+    auto const source = Single(clip + Transition(1000, 1) + clip + Transition(1000, 1) + clip);
+    auto const frames = ReadAllFrames(source);
+    ASSERT_EQ(frames.size(), 250u);
+    for (int const frame : {74, 100, 149, 175, 249})
+        EXPECT_EQ(Color(frames[frame]), FakeColor(frame < 75 ? frame : frame < 150 ? frame - 75 : frame - 150));
+    EXPECT_EQ(Level(source, 4100), FakeSample(1100 * 48));
+}
+
 TEST(Transition, PlaysTheSoundThatItsEffectSays)
 {
     TemporaryFolder const folder;

@@ -13,6 +13,11 @@ std::optional<Destination> ReadDestination(const CXMLReader& xml)
     destination.file_type = xml.GetInt(names::FileType);
     destination.max_file_size = xml.GetDouble(names::MaxFileSize);
     destination.writer_settings = xml.GetNode(names::AdditionalParam).GetXml();
+    for (const CXMLReader& parameters : xml.GetNode(names::AdditionalParam).GetNodes()) {
+        for (const CXMLReader& chapter : parameters.GetNode(names::Chapters).GetNodes(names::Chapter))
+            destination.chapters.push_back(chapter.GetDouble(names::TimeStamp));
+    }
+    std::ranges::sort(destination.chapters);
     destination.video = media::FormatFromXml(xml.GetNode(names::VideoFormat).Node()).As<IKIVVideoFormat>();
     for (const CXMLReader& element : xml.GetNodes(names::AudioFormat))
         destination.audio.push_back(media::FormatFromXml(element.Node()).As<IKIVAudioFormat>());

@@ -21,6 +21,8 @@ struct Destination {
     double max_file_size = 0;
     // Settings for the file writer, an "AdditionalParam" element or the empty text.
     std::string writer_settings;
+    // The chapters among them, in ms and in order.
+    std::vector<double> chapters;
     ComPtr<IKIVVideoFormat> video;
     std::vector<ComPtr<IKIVAudioFormat>> audio;
 };

@@ -154,18 +154,17 @@ public:
             return E_FAIL;
         return Guarded([&] { return sound_->Read(ms, block); });
     }
-    HRESULT ReadData(ComPtr<IVODUzuruData>& data) override
+    HRESULT ReadData(double ms, ComPtr<IVODUzuruData>& data) override
     {
         data.Reset();
         if (data_track_ == kNone || video_track_ == kNone)
             return S_OK;
         return Guarded([&] {
-            double const time = VideoPosition();
             ComPtr<IKIVUncompressedVideoFrame> shown;
-            HRESULT const result = SubPictureAt(time, shown);
+            HRESULT const result = SubPictureAt(ms, shown);
             if (shown) {
                 data = shown->Duplicate();
-                data->SetTimeStamp(time);
+                data->SetTimeStamp(ms);
             }
             return result;
         });

@@ -13,6 +13,8 @@ namespace {
 
 // How long before a time something may have begun that is still shown.
 constexpr double kLongest = 15'000; // ms
+// How far pictures may lie before the sub-pictures of their time in a file.
+constexpr double kFilmAhead = 1000; // ms
 constexpr double kWithoutEnd = 1e12;
 // What was read last is kept, in case the film goes back a little.
 constexpr size_t kMostKept = 12;
@@ -99,7 +101,7 @@ void SubPictures::ReadTo(double ms)
         ended_ = false;
     }
     PacketHandle const packet = NewPacket();
-    while (!ended_ && to_ <= ms) {
+    while (!ended_ && to_ <= ms + kFilmAhead) {
         ended_ = input_.Read(*packet) != S_OK;
         if (ended_)
             return;

@@ -5,6 +5,7 @@
 #include "platform/media/frames.h"
 #include "platform/media/video_file.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 #include <new>
@@ -24,9 +25,10 @@ public:
         return result;
     }
 
-    HRESULT BeginSegment() override
+    HRESULT BeginSegment(std::vector<int64_t> chapters) override
     {
         EndSegment();
+        coding_.begins = std::move(chapters);
         if (!set_)
             return E_FAIL;
         return Guarded([this] {
@@ -45,8 +47,7 @@ public:
         return Guarded([&]() -> HRESULT {
             ComPtr<IKIVUncompressedVideoFrame> const picture(frame);
             if (groups_)
-                return EncodeGroups(
-                    frame ? groups_->planner.Add(groups_->maker.Make(picture, coding_)) : groups_->planner.Cut());
+                return AddToGroups(picture);
             if (!stream_)
                 return E_FAIL;
             EncodedRun run;
@@ -84,6 +85,7 @@ private:
         BitBudget budget{encoder};
         PictureMaker maker;
         GroupPlanner planner;
+        int64_t added = 0;
         int64_t encoded = 0;
     };
 
@@ -95,6 +97,16 @@ private:
         } catch (const std::bad_alloc&) {
             return E_OUTOFMEMORY;
         }
+    }
+
+    HRESULT AddToGroups(const ComPtr<IKIVUncompressedVideoFrame>& frame)
+    {
+        Groups& groups = *groups_;
+        if (!frame || std::ranges::binary_search(coding_.begins, groups.added++)) {
+            if (HRESULT const result = EncodeGroups(groups.planner.Cut()); Failed(result))
+                return result;
+        }
+        return frame ? EncodeGroups(groups.planner.Add(groups.maker.Make(frame, coding_))) : S_OK;
     }
 
     HRESULT EncodeGroups(const std::vector<Pictures>& groups)

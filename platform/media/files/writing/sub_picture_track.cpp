@@ -15,7 +15,14 @@ namespace {
 constexpr double kPause = 150; // ms
 // How long a player shows a picture that no other replaces.
 constexpr uint32_t kLongest = 700'000; // ms
-constexpr size_t kLargestPacket = 1 << 16;
+// How long before it is shown a picture begins to reach the player, which takes large ones in slowly. It is told in
+// steps of 1024 / 90 ms.
+constexpr uint8_t kLeadSteps = 45;
+constexpr int64_t kLead = kLeadSteps * 1024 / 90; // ms
+// A player has no room for more.
+constexpr int kMostBytes = 53'220;
+// The encoder wants room for half a byte of each pixel, and this much for what stands around them.
+constexpr int kHeaders = 64;
 
 bool IsSame(const IKIVUncompressedVideoFrame& a, const IKIVUncompressedVideoFrame& b)
 {
@@ -58,54 +65,18 @@ Bitmap::Bitmap(const graphics::PixelView& picture) : left(picture.width), top(pi
             indices.push_back(pixel[3] < 64 ? 0 : uint8_t(pixel[3] >> 6 << 6 | color));
         }
     }
+    if (indices.empty()) {
+        left = top = 0;
+        width = height = 2;
+        indices.assign(4, 0);
+    }
     for (uint32_t i = 0; i < colors.size(); i++)
         colors[i] = i < 64 ? 0 : (i >> 6) * 85 << 24 | (i >> 4 & 3) * 85 << 16 | (i >> 2 & 3) * 85 << 8 | (i & 3) * 85;
 }
 
-}
-
-HRESULT SubPictureTrack::Open(int32_t width, int32_t height)
+// Nothing when it cannot be encoded.
+PacketHandle Encode(AVCodecContext& encoder, Bitmap bitmap, uint32_t length)
 {
-    const AVCodec* const codec = avcodec_find_encoder(AV_CODEC_ID_DVD_SUBTITLE);
-    encoder_.reset(avcodec_alloc_context3(codec));
-    if (!encoder_)
-        return E_OUTOFMEMORY;
-    encoder_->width = width;
-    encoder_->height = height;
-    encoder_->time_base = kTimeBase;
-    return ToResult(avcodec_open2(encoder_.get(), codec, nullptr), kFormatNotSupported);
-}
-
-HRESULT SubPictureTrack::Show(const ComPtr<IKIVUncompressedVideoFrame>& frame, double ms, const Deliver& deliver)
-{
-    if (HRESULT const result = Advance(ms, deliver); Failed(result))
-        return result;
-    last_ = ms;
-    if (shown_ && IsSame(*shown_, *frame))
-        return S_OK;
-    shown_ = frame;
-    return Write(frame.Get(), ms, deliver);
-}
-
-HRESULT SubPictureTrack::Advance(double ms, const Deliver& deliver)
-{
-    if (!shown_ || ms < last_ + kPause)
-        return S_OK;
-    shown_.Reset();
-    return Write(nullptr, last_ + kPause / 4, deliver);
-}
-
-// No frame takes away what is shown.
-HRESULT SubPictureTrack::Write(const IKIVUncompressedVideoFrame* frame, double ms, const Deliver& deliver)
-{
-    constexpr uint8_t kNothing[8] = {};
-    Bitmap bitmap(frame ? View(*frame) : graphics::PixelView{kNothing, 4, 1, 2});
-    if (bitmap.indices.empty()) {
-        bitmap.left = bitmap.top = 0;
-        bitmap.width = bitmap.height = 2;
-        bitmap.indices.assign(4, 0);
-    }
-
     AVSubtitleRect rect{};
     rect.type = SUBTITLE_BITMAP;
     rect.x = bitmap.left;
@@ -120,16 +91,71 @@ HRESULT SubPictureTrack::Write(const IKIVUncompressedVideoFrame* frame, double m
     AVSubtitle subtitle{};
     subtitle.num_rects = 1;
     subtitle.rects = rects;
-    subtitle.end_display_time = frame ? kLongest : 1;
+    subtitle.end_display_time = length;
 
-    PacketHandle const packet = NewPacket();
-    if (av_new_packet(packet.get(), kLargestPacket) < 0)
+    PacketHandle packet = NewPacket();
+    if (av_new_packet(packet.get(), kHeaders + bitmap.width * bitmap.height / 2) < 0)
         throw std::bad_alloc();
-    int const size = avcodec_encode_subtitle(encoder_.get(), packet->data, packet->size, &subtitle);
+    int const size = avcodec_encode_subtitle(&encoder, packet->data, packet->size, &subtitle);
     if (size < 0)
-        return ToResult(size, kEncodingFailed);
+        return nullptr;
     av_shrink_packet(packet.get(), size);
-    packet->pts = packet->dts = std::llround(ms);
+    return packet;
+}
+
+}
+
+HRESULT SubPictureTrack::Open(int32_t width, int32_t height)
+{
+    const AVCodec* const codec = avcodec_find_encoder(AV_CODEC_ID_DVD_SUBTITLE);
+    encoder_.reset(avcodec_alloc_context3(codec));
+    if (!encoder_)
+        return E_OUTOFMEMORY;
+    encoder_->width = width;
+    encoder_->height = height;
+    encoder_->time_base = kTimeBase;
+    auto const size = com::Create<CKIVVideoFormat>();
+    size->SetWidth(width);
+    size->SetHeight(height);
+    transform_->SetFormat(size.Get());
+    return ToResult(avcodec_open2(encoder_.get(), codec, nullptr), kFormatNotSupported);
+}
+
+HRESULT SubPictureTrack::Show(const ComPtr<IKIVUncompressedVideoFrame>& frame, double ms, const Deliver& deliver)
+{
+    if (HRESULT const result = Advance(ms, deliver); Failed(result))
+        return result;
+    last_ = ms;
+    if (shown_ && IsSame(*shown_, *frame))
+        return S_OK;
+    // A player forgets the picture before when it gets the next one.
+    bool const alone = !std::exchange(shown_, frame);
+    auto const fitting = transform_->Transform(frame.Get());
+    return fitting ? Write(fitting.Get(), ms, alone && ms > free_from_ + kLead, deliver) : E_OUTOFMEMORY;
+}
+
+HRESULT SubPictureTrack::Advance(double ms, const Deliver& deliver)
+{
+    if (!shown_ || ms < last_ + kPause)
+        return S_OK;
+    shown_.Reset();
+    return Write(nullptr, last_ + kPause / 4, false, deliver);
+}
+
+// No frame takes away what is shown.
+HRESULT SubPictureTrack::Write(const IKIVUncompressedVideoFrame* frame, double ms, bool early, const Deliver& deliver)
+{
+    constexpr uint8_t kNothing[8] = {};
+    graphics::PixelView const picture = frame ? View(*frame) : graphics::PixelView{kNothing, 4, 1, 2};
+    PacketHandle const packet = Encode(*encoder_, Bitmap(picture), frame ? kLongest : 1);
+    if (!packet || packet->size > kMostBytes)
+        return kEncodingFailed;
+
+    packet->pts = packet->dts = std::llround(ms) - (early ? kLead : 0);
+    // The place of the first command is told behind the packet's size. The time at which it is obeyed comes first.
+    if (early)
+        packet->data[(packet->data[2] << 8 | packet->data[3]) + 1] = kLeadSteps;
+    free_from_ = ms;
     packet->flags |= AV_PKT_FLAG_KEY;
     return deliver(*packet);
 }

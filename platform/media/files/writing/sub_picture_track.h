@@ -1,7 +1,8 @@
 #pragma once
 
-#include "platform/media/data.h"
+#include "platform/com/server.h"
 #include "platform/media/files/ffmpeg/handles.h"
+#include "platform/media/frame_transform.h"
 
 #include <array>
 #include <functional>
@@ -29,11 +30,13 @@ public:
     HRESULT Advance(double ms, const Deliver& deliver);
 
 private:
-    HRESULT Write(const IKIVUncompressedVideoFrame* frame, double ms, const Deliver& deliver);
+    HRESULT Write(const IKIVUncompressedVideoFrame* frame, double ms, bool early, const Deliver& deliver);
 
     CodecHandle encoder_;
+    ComPtr<IKIVVideoFrameTransform> const transform_ = com::Create<CKIVVideoFrameTransform>();
     ComPtr<IKIVUncompressedVideoFrame> shown_;
     double last_ = 0; // when it was still shown
+    double free_from_ = 0; // the time of the last change
 };
 
 }

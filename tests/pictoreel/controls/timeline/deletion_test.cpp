@@ -85,9 +85,10 @@ protected:
         person.Drag(TPoint{x(2500) + 2, 60}, TPoint{x(2000), 60}); // its fade
         person.DoubleClick(TPoint{x(2500), 93}); // the curve: a new point, and a segment
         person.Drag(TPoint{x(3000), 93}, TPoint{x(3000), 60});
+        for (int i = 0; i < 2; i++)
+            person.Click(TPoint{9, 35}); // the group's button
         person.Drag(TPoint{20, 70}, TPoint{20, 130}); // the track
         person.Drag(TPoint{40, 103}, TPoint{40, 120}); // its height
-        person.Click(TPoint{9, 35}); // the group's button
         person.Drag(TPoint{x(0) + 1, 10}, TPoint{x(2000), 10}); // the cursor
         person.Drag(TPoint{x(4000), 10}, TPoint{x(3000), 10}); // the scale
         delete form;

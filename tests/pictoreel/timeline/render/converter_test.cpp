@@ -1,7 +1,8 @@
 #include "pictoreel/timeline/render/converter.h"
 
+#include "pictoreel/timeline/sources/library.h"
 #include "pictoreel/timeline/timeline.h"
-#include "platform/base/files.h"
+#include "tests/support/media/files.h"
 
 #include <functional>
 #include <gmock/gmock.h>
@@ -12,7 +13,19 @@ namespace {
 
 using namespace std::chrono_literals;
 
-std::unique_ptr<TimeLine> Album()
+Init const timeline_library;
+
+template <class Object>
+Object& Append(BaseLine& line, std::unique_ptr<Object> object, double duration)
+{
+    Object& appended = *object;
+    object->SetEnd(duration);
+    BaseLine::ObjectPtr taken = std::move(object);
+    line.AppendObject(std::move(taken));
+    return appended;
+}
+
+std::unique_ptr<TimeLine> Album(std::unique_ptr<Source> slide = ColorSource::Create(0), double duration = 60'000)
 {
     auto album = std::make_unique<TimeLine>();
     auto const format = media::DvdVideoFormat(media::TvSystem::Pal, 4, 3);
@@ -20,10 +33,7 @@ std::unique_ptr<TimeLine> Album()
     format->SetHeight(48);
     album->SetVideoFormat(format);
     album->SetAudioFormat(media::DvdAudioFormat());
-    auto slide = std::make_unique<SourceLineObject>(ColorSource::Create(0));
-    slide->SetEnd(60'000);
-    BaseLine::ObjectPtr object = std::move(slide);
-    album->GetSourceLine()->AppendObject(std::move(object));
+    Append(*album->GetSourceLine(), std::make_unique<SourceLineObject>(std::move(slide)), duration);
     return album;
 }
 
@@ -79,6 +89,70 @@ TEST(RenderJob, TellsItsProgressAndEnd)
         EXPECT_EQ(listener.heard[listener.heard.size() - 2], c.expected);
         EXPECT_EQ(job->GetProgress(), 0);
         EXPECT_EQ(job->Suspend(), E_FAIL) << "nothing runs";
+    }
+}
+
+// Renders and waits for the end; gives the error.
+int32_t Render(TimeLine& album, const base::Path& file)
+{
+    auto const job = Job(album, file);
+    job->SetThreadType(-1);
+    std::binary_semaphore stopped(0);
+    Listener listener;
+    listener.on_event = [&](double number) {
+        if (number == 1000)
+            stopped.release();
+    };
+    job->GetEventsDispatcher()->AddReceiver(&listener);
+    EXPECT_EQ(job->Start(), S_OK);
+    stopped.acquire();
+    double const last = listener.heard[listener.heard.size() - 2];
+    return last < 0 ? static_cast<int32_t>(-last) : 0;
+}
+
+// The pictures of a file as they are coded.
+std::string StreamOf(const std::string& path)
+{
+    return OutputOf({"ffmpeg", "-v", "error", "-i", path, "-map", "0:v", "-c", "copy", "-f", "mpeg2video", "-"});
+}
+
+TEST(RenderJob, PassesAWholeClipOnUnlessSomethingChangesIt)
+{
+    TemporaryFolder const folder;
+    constexpr int32_t kInvert = 106;
+    std::string const clip = folder / "clip.mpg", out = folder / "out.mpg";
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=s=64x48:r=25:d=2", "-f", "lavfi", "-i",
+        "sine=d=2", "-aspect", "4:3", "-c:v", "mpeg2video", "-bf", "2", clip});
+    struct {
+        const char* what;
+        void (*change)(TimeLine& album, SourceLineObject& slide);
+        bool same;
+    } const cases[] = {
+        {"nothing", [](TimeLine&, SourceLineObject&) {}, true},
+        {"music",
+            [](TimeLine& album, SourceLineObject& slide) {
+                Append(
+                    *album.GetMixGroup()->AddLine(), std::make_unique<MixLineObject>(slide.GetSource()->Clone()), 2000);
+            },
+            true},
+        {"an effect", [](TimeLine&, SourceLineObject& slide) { slide.GetVideoEffects()->Insert(0)->SetId(kInvert); },
+            false},
+        {"an effect over all",
+            [](TimeLine& album, SourceLineObject&) {
+                Append(*album.GetVideoEffectGroup()->AddLine(), std::make_unique<EffectLineObject>(), 2000)
+                    .GetEffects()
+                    ->Insert(0)
+                    ->SetId(kInvert);
+            },
+            false},
+        {"its end cut off", [](TimeLine&, SourceLineObject& slide) { slide.SetEnd(1960); }, false},
+    };
+    for (auto& c : cases) {
+        HRESULT result = S_OK;
+        auto const album = Album(VideoSource::CreateFromFile(clip, result), 2000);
+        c.change(*album, *album->GetSourceLine()->GetFirstObject());
+        EXPECT_EQ(Render(*album, out), 0);
+        EXPECT_EQ(StreamOf(out) == StreamOf(clip), c.same) << c.what;
     }
 }
 

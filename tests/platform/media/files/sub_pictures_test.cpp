@@ -36,7 +36,7 @@ void ExpectTexts(const std::string& path)
             SCOPED_TRACE(ms);
             ComPtr<IVODUzuruData> data, frame;
             file->Seek(ms);
-            EXPECT_EQ(file->ReadData(data), S_OK);
+            EXPECT_EQ(file->ReadData(ms, data), S_OK);
             EXPECT_EQ(data != nullptr, shown);
             ASSERT_EQ(file->ReadVideo(frame), S_OK);
             EXPECT_EQ(HasText(frame), shown && draws);

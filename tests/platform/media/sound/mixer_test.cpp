@@ -99,7 +99,7 @@ TEST(AudioMixer, IsAsLongAsTheFirstStream)
     EXPECT_EQ(tones::Channel(mixed), std::vector<double>(1920, 0.25));
 }
 
-TEST(AudioMixer, ClipsWhatIsTooLoudAndRefusesOtherTexts)
+TEST(AudioMixer, TurnsDownWhatIsTooLoudAndRefusesOtherTexts)
 {
     auto mixer = Mixer("100 100");
     auto const loud = tones::Constant({}, 40, 0.75);
