@@ -27,5 +27,6 @@ extern "C" const char* __tsan_default_suppressions()
            "race:libburn\n"
            "race:libfontconfig\n"
            "race:libglib\n"
-           "race:libpango\n";
+           "race:libpango\n"
+           "race:libQt6XcbQpa\n";
 }

@@ -290,7 +290,10 @@ bool TKVZListView::HintShow(HintRequest& request)
     if (!cut && !ForceInfoTip)
         return false;
     OnInfoTip(this, item, request.text);
-    request.place = ClientToScreen(text.TopLeft());
+    int const above = ShowsIcons() ? 0 : (text.Height() - canvas_.TextHeight("")) / 2;
+    request.place = ClientToScreen({text.left, text.top + above});
+    request.over_text = true;
+    request.font = Font;
     request.area = cell;
     return !request.text.empty();
 }

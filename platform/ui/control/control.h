@@ -8,7 +8,7 @@
 #include "keys.h"
 #include "messages.h"
 
-#include "platform/ui/core/component.h"
+#include "platform/ui/core/clock.h"
 #include "platform/ui/draw/canvas.h"
 #include "platform/ui/draw/region.h"
 #include "property.h"
@@ -192,6 +192,11 @@ public:
         TRect area; // of the control; the hint stays while the pointer is in it
         TPoint pointer; // in the control
         intptr_t data = 0;
+        // For a text that is cut off in the control: the hint's lies exactly over it when the place is that of the
+        // text.
+        bool over_text = false;
+        TFont font = TFont().With(clInfoText);
+        Milliseconds time = 0; // to stay; 0: as long as all
     };
     virtual bool HintShow(HintRequest& request);
     virtual void DragOver(TComponent* source, int x, int y, TDragState state, bool& accept);

@@ -6,7 +6,6 @@
 namespace ui {
 namespace {
 
-constexpr TPoint kMargin{4, 2};
 constexpr int kWidest = 400;
 constexpr int kBelowPointer = 20;
 constexpr TTextLayout kLayout{.wrap = true};
@@ -39,7 +38,7 @@ void TTipWindow::ShowAt(TPoint place, const std::string& text)
 {
     Caption = text;
     TSize const extent = canvas_.LayoutExtent(text, kWidest, kLayout);
-    TSize const size{extent.width + 2 * kMargin.x, extent.height + 2 * kMargin.y};
+    TSize const size{extent.width + 2 * kTextPlace.x, extent.height + 2 * kTextPlace.y};
     TRect const screen = Screen().WorkArea();
     SetBounds(TRect::At({std::max(std::min(place.x, screen.right - size.width), screen.left),
                             std::max(std::min(place.y, screen.bottom - size.height), screen.top)},
@@ -51,7 +50,7 @@ void TTipWindow::ShowAt(TPoint place, const std::string& text)
 void TTipWindow::Paint()
 {
     canvas_.FrameRect(ClientRect(), clInfoText);
-    canvas_.TextRect(ClientRect().Inset(kMargin.x, kMargin.y), *Caption, kLayout);
+    canvas_.TextRect(ClientRect().Inset(kTextPlace.x, kTextPlace.y), *Caption, kLayout);
 }
 
 Hints& Hints::Main()
@@ -98,8 +97,9 @@ void Hints::Activate(TPoint screen)
     area_ = request.area.Moved(control->ClientToScreen({}));
     if (!tip_)
         tip_ = std::make_unique<TTipWindow>(nullptr);
-    tip_->ShowAt(request.place, request.text);
-    timer_.SetInterval(Application().HintHidePause);
+    tip_->Font = request.font;
+    tip_->ShowAt(request.over_text ? request.place - TTipWindow::kTextPlace : request.place, request.text);
+    timer_.SetInterval(request.time > 0 ? request.time : Application().HintHidePause);
     timer_.SetEnabled(true);
 }
 

@@ -10,6 +10,7 @@ public:
     explicit TTipWindow(TComponent* owner);
     // On the screen; moved as far as the text needs to stay on it.
     void ShowAt(TPoint place, const std::string& text);
+    static constexpr TPoint kTextPlace{4, 2}; // in the window
 
 protected:
     void Paint() override;

@@ -45,6 +45,7 @@ public:
             form->RemoveHook({this, &List::WatchForm});
         SetMouseCapture(false);
         Form()->Hide();
+        box_.Invalidate();
     }
 
     void MouseEnter() override

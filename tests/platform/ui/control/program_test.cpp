@@ -94,6 +94,42 @@ TEST_F(Program, AHintShowsWhereThePointerRestsAndGoesWhenItLeaves)
     EXPECT_EQ(tip(), "");
 }
 
+TEST_F(Program, AHintLiesOverTheTextThatItCompletes)
+{
+    class Cut : public TWinControl {
+    public:
+        using TWinControl::TWinControl;
+        void Paint() override { canvas_.TextOut(7, 5, "A long text"); }
+        bool HintShow(HintRequest& request) override
+        {
+            request.text = "A long text";
+            request.place = ClientToScreen({7, 5});
+            request.over_text = true;
+            request.font = Font;
+            request.time = 10'000;
+            return true;
+        }
+    };
+    auto* const control = Add<Cut>(&form, {20, 20, 100, 50});
+    control->ShowHint = true;
+    control->Color = clInfoBk;
+    person.MoveTo(control);
+    Clock::Main().Advance(Application().HintPause + 9'000);
+    TForm& tip = *Screen().Forms().back();
+    ASSERT_TRUE(tip.Kind() == fkTip && tip.Visible());
+    // Its letters are the same pixels in the same places.
+    TRect const inside = tip.ClientRect().Inset(1);
+    TBitmap shown(inside.Width(), inside.Height());
+    TBitmap expected = shown;
+    TCanvas(shown).Copy(0, 0, tip.Compose(), inside);
+    TCanvas canvas(expected);
+    canvas.FillRect(expected.Area(), clInfoBk);
+    canvas.Draw(0, 0, control->Picture(), inside.Moved(control->ScreenToClient(tip.Bounds().TopLeft())));
+    EXPECT_EQ(shown, expected);
+    Clock::Main().Advance(1'000);
+    EXPECT_FALSE(tip.Visible());
+}
+
 // Dialogs.
 
 TEST_F(Program, ADialogKeepsInputFromTheOtherFormsUntilItCloses)
