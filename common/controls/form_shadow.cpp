@@ -107,7 +107,7 @@ void TKVZFormShadow::Follow()
     const TForm& form = Target();
     bool const shown = Enabled() && !shadow_.Empty() && form.Visible() && form.WindowState() == wsNormal;
     TRect const& spacing = look_.spacing;
-    TRect const& around = form.Bounds();
+    TRect const& around = form.WindowBounds();
     SetBounds(around.left - spacing.left, around.top - spacing.top, around.Width() + spacing.left + spacing.right,
         around.Height() + spacing.top + spacing.bottom);
     SetVisible(shown);

@@ -1,16 +1,48 @@
 #pragma once
+// What the program's windows share.
 
 #include "messages.h"
+
+#include "common/skin/suite_skin.h"
+#include "platform/base/kivregistry.h"
+#include "platform/ui/control/form.h"
 
 #include <string>
 
 namespace disctorch {
 
-// In the language of the program.
-std::string GetLangText(const char* key, const char* english);
-inline std::string Text(MessageKey message)
+inline KIVRegistry Settings()
 {
-    return GetLangText((*message).key.data(), (*message).english);
+    return {base::RegistryRoot::CurrentUser, "SOFTWARE\\OVINDO\\Disctorch"};
+}
+
+struct Place {
+    int left, top, width, height;
+};
+// Makes a control of a form, dressed by the skin's section and with its caption in English.
+template <std::derived_from<ui::TControl> Control>
+Control* Put(ui::TWinControl* parent, const std::string& name, Place place, const char* skin = "",
+    const std::string& caption = {})
+{
+    auto* const control = new Control(parent->Form());
+    control->Name = name;
+    control->SetParent(parent);
+    control->SetBounds(place.left, place.top, place.width, place.height);
+    if constexpr (requires { control->SetSkinDataName(skin); }) {
+        control->SetSkinDataName(skin);
+        control->SetSkinData(&common::SuiteSkin());
+    }
+    if (!caption.empty())
+        control->Caption = caption;
+    return control;
+}
+
+// Shows the captions of a form, once they are set, in the language of the program.
+inline void Translate(ui::TForm* form)
+{
+    auto* const siLang1 = new ui::TsiLang(form);
+    siLang1->SetLangDispatcher(&Languages());
+    siLang1->Loaded();
 }
 
 }

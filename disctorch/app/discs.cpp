@@ -1,6 +1,6 @@
 #include "discs.h"
 
-#include "common.h"
+#include "messages.h"
 
 #include "platform/base/numbers.h"
 #include "platform/disc/api/data_writer.h"

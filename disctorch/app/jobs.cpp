@@ -60,6 +60,12 @@ std::optional<Job> ReadJob(const std::string& argument, JobType type_of_files)
 
 }
 
+std::string NameOf(const Job& job)
+{
+    Path const path = job.path;
+    return path.has_filename() ? path.stem() : path.parent_path().filename();
+}
+
 CommandLine ParseCommandLine(const std::vector<std::string>& arguments)
 {
     CommandLine line;

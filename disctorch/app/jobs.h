@@ -16,6 +16,9 @@ struct Job {
 };
 using JobList = std::vector<Job>;
 
+// What a disc with it is called; empty for the root folder.
+std::string NameOf(const Job& job);
+
 struct CommandLine {
     JobList jobs;
     bool start_at_once = false; // and erase a used disc without a question

@@ -1,6 +1,9 @@
 #pragma once
 // Every text that the program shows beside the captions of its forms.
 
+#include "platform/ui/pack/language/language.h"
+
+#include <string>
 #include <string_view>
 
 namespace disctorch {
@@ -86,5 +89,12 @@ private:
 
     const Message& message_;
 };
+
+// In the language of the program; in English where that has no such text.
+std::string GetLangText(const std::string& key, const std::string& english);
+std::string Text(MessageKey message);
+
+// The file beside the program holds them, and the person's settings name one.
+ui::TsiLangDispatcher& Languages();
 
 }

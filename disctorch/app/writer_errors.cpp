@@ -1,6 +1,6 @@
 #include "writer_errors.h"
 
-#include "common.h"
+#include "messages.h"
 
 #include <algorithm>
 

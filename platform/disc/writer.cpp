@@ -439,6 +439,7 @@ HRESULT Writer::EraseStart(int32_t fast)
     return StartWithDrive(kErasing, [this, fast](Drive& drive) -> int32_t {
         if (!IsErasable(drive.ReadDisc().type))
             return kWrongDisc;
+        Log("Erasing the disc in " + drive.Vendor() + " " + drive.Model());
         int32_t const error = drive.Erase(fast != 0);
         ReadDisc(drive);
         return error;
@@ -481,10 +482,14 @@ int32_t Writer::Write(Drive& drive, const WriteOptions& options, bool verify)
     if (disc.sectors > 0 && sectors > disc.sectors)
         return kDiscTooSmall;
 
+    Log("Writing '" + label + "', " + base::ToText(int64_t(sectors)) + " sectors, in " + drive.Vendor() + " " +
+        drive.Model());
     ImageReader reader(image, sectors);
     int32_t error = drive.Write(reader, options, progress_);
     if (error == kWriterDone && verify)
         error = drive.Verify(reader, progress_);
+    if (error == kWriterDone)
+        Log(verify ? "Written and verified" : "Written");
     // Who cancelled, however late, is never told of a success.
     return progress_.cancelled ? kCancelled : error;
 }

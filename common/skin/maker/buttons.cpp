@@ -95,6 +95,11 @@ void AddButtons(TspSkinData& skin, Sheet& sheet)
     SetButton(AddRecord<TspDataSkinButtonControl>(skin, "mainbutton"), sheet, main);
     AddCheckBox(skin, sheet);
     AddComboBox(skin, sheet, plain);
+
+    auto& edit = AddRecord<TspDataSkinEditControl>(skin, "edit");
+    edit.SetPiece(sheet.Add({kPaper, kLine}));
+    edit.ActiveSkinRect = sheet.Add({kPaper, kAccent}).place;
+    edit.Font = kFont;
 }
 
 }

@@ -11,11 +11,13 @@ std::string Draw()
 {
     TspSkinData skin(nullptr);
     Sheet sheet;
+    AddForms(skin, sheet);
     AddButtons(skin, sheet);
     AddDisplays(skin, sheet);
     AddLists(skin, sheet);
     AddScrollBars(skin, sheet);
-    skin.Pictures = {sheet.Picture()};
+    TBitmap const shadow = AddFormShadow(skin, sheet);
+    skin.Pictures = {sheet.Picture(), shadow};
     skin.SkinColors.cWindow = kPaper;
     skin.SkinColors.cWindowText = kText;
     skin.SkinColors.cBtnFace = kWindow;

@@ -31,6 +31,7 @@ inline constexpr TColor kHotAccent = Hex(0x1D4FCC);
 inline constexpr TColor kDownAccent = Hex(0x1A41A6);
 inline constexpr TColor kSelection = Hex(0xDBE7FE);
 inline constexpr TColor kSelectionLine = Hex(0x93B4F5);
+inline constexpr TColor kShadow = Hex(0x101828);
 
 inline const TFont kFont{"MS Sans Serif", 13, {}, kText};
 

@@ -16,9 +16,12 @@ Record& AddRecord(TspSkinData& skin, const char* name)
     return record;
 }
 
+void AddForms(TspSkinData& skin, Sheet& sheet);
 void AddButtons(TspSkinData& skin, Sheet& sheet);
 void AddDisplays(TspSkinData& skin, Sheet& sheet); // what only shows
 void AddLists(TspSkinData& skin, Sheet& sheet);
 void AddScrollBars(TspSkinData& skin, Sheet& sheet);
+// Answers with the picture of its colour, the second one of the skin.
+TBitmap AddFormShadow(TspSkinData& skin, Sheet& sheet);
 
 }

@@ -69,7 +69,7 @@ void TKIVLineContainer3::MouseMove(TShiftState shift, int x, int y)
 void TKIVLineContainer3::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
 {
     if (button == mbLeft)
-        EndEdit(&Edit::Finish);
+        EndEdit(timeline_.TakesInput() ? &Edit::Finish : &Edit::Cancel);
     timeline_.OnMouseUp(
         &timeline_, button, shift, Left() + x, Top() + y, timeline_.GetObjectByCoordinate(Left() + x, Top() + y));
 }

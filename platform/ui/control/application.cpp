@@ -203,12 +203,12 @@ TControl* TScreen::CaptureControl() const
 
 TControl* TScreen::ControlAt(TPoint place, bool also_disabled) const
 {
-    auto const form = std::find_if(forms_.rbegin(), forms_.rend(), [&](const TForm* form) {
-        return form->Visible() && form->Kind() != fkTip && form->Has(form->ScreenToClient(place));
-    });
-    return form != forms_.rend() && (*form)->TakesInput()
-        ? (*form)->Innermost((*form)->ScreenToClient(place), also_disabled)
-        : nullptr;
+    auto const under = [&](const TForm* form) {
+        return form->ControlUnder(form->ScreenToClient(place), also_disabled);
+    };
+    auto const form = std::find_if(forms_.rbegin(), forms_.rend(),
+        [&](const TForm* form) { return form->Visible() && form->Kind() != fkTip && under(form); });
+    return form != forms_.rend() && (*form)->TakesInput() ? under(*form) : nullptr;
 }
 
 void TScreen::SetCursor(TCursor cursor)

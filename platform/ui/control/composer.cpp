@@ -2,7 +2,7 @@
 
 namespace ui {
 
-TRect Composer::Update(TWinControl& form)
+TRect Composer::Update(TForm& form)
 {
     HandlerScope const running;
     // Painting may place and make other controls; a control that always asks again waits for the next picture.
@@ -10,8 +10,8 @@ TRect Composer::Update(TWinControl& form)
     for (int rounds = 2; rounds > 0 && Paint(now); rounds--)
         now = Visible(form);
 
-    if (picture_.Size() != form.Bounds().Size()) {
-        picture_ = TBitmap(form.Width(), form.Height());
+    if (TSize const size = form.WindowBounds().Size(); picture_.Size() != size) {
+        picture_ = TBitmap(size.width, size.height);
         AddDamage(picture_.Area());
     }
     AddDifferences(now);
@@ -28,10 +28,15 @@ TRect Composer::Update(TWinControl& form)
     return changed;
 }
 
-Composer::Layers Composer::Visible(TWinControl& form)
+Composer::Layers Composer::Visible(TForm& form)
 {
+    TRect const window = form.WindowBounds();
+    Layer all{nullptr, form.Bounds().TopLeft() - window.TopLeft(), TRect::At({}, window.Size()), std::nullopt, false};
     Layers layers;
-    Add(layers, form, {nullptr, TPoint() - form.Bounds().TopLeft(), form.ClientRect(), std::nullopt, false});
+    if (form.Frame())
+        Add(layers, *form.Frame(), all);
+    all.place = TPoint() - window.TopLeft();
+    Add(layers, form, all);
     return layers;
 }
 

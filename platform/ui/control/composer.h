@@ -1,6 +1,6 @@
 #pragma once
 
-#include "win_control.h"
+#include "form.h"
 
 namespace ui {
 
@@ -9,7 +9,7 @@ namespace ui {
 class Composer {
 public:
     // Paints what asked for it. Returns the area that changed.
-    TRect Update(TWinControl& form);
+    TRect Update(TForm& form);
     const TBitmap& Picture() const { return picture_; }
 
 private:
@@ -25,7 +25,7 @@ private:
     };
     using Layers = std::vector<Layer>;
 
-    static Layers Visible(TWinControl& form);
+    static Layers Visible(TForm& form);
     static void Add(Layers& layers, TControl& control, const Layer& parent);
     static bool Paint(const Layers& layers);
     void AddDamage(TRect area);

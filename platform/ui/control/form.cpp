@@ -38,15 +38,58 @@ void TForm::Leave()
 
 void TForm::FrameChanged()
 {
+    if (frame_)
+        frame_->Invalidate();
     if (window_)
         window_->TakeFrame(*this);
 }
 
 void TForm::SetBounds(int left, int top, int width, int height)
 {
-    TWinControl::SetBounds(left, top, width, height);
+    TakeBounds(TRect::At({left, top}, {width, height}));
     if (window_)
-        window_->SetBounds(Bounds());
+        window_->SetBounds(WindowBounds());
+}
+
+void TForm::TakeBounds(const TRect& bounds)
+{
+    TWinControl::SetBounds(bounds.left, bounds.top, bounds.Width(), bounds.Height());
+    PlaceFrame();
+}
+
+void TForm::SetFrame(TWinControl* frame, const TRect& room)
+{
+    if (frame_)
+        frame_->parent_ = nullptr;
+    frame_ = frame;
+    frame_room_ = frame ? room : TRect();
+    if (frame)
+        frame->parent_ = this;
+    PlaceFrame();
+    FrameChanged();
+    if (window_)
+        window_->SetBounds(WindowBounds());
+}
+
+TRect TForm::WindowBounds() const
+{
+    return {Left() - frame_room_.left, Top() - frame_room_.top, Bounds().right + frame_room_.right,
+        Bounds().bottom + frame_room_.bottom};
+}
+
+void TForm::PlaceFrame()
+{
+    if (frame_)
+        frame_->SetBounds(WindowBounds().Moved(TPoint() - Bounds().TopLeft()));
+}
+
+TControl* TForm::ControlUnder(TPoint place, bool also_disabled) const
+{
+    if (Has(place))
+        return const_cast<TForm*>(this)->Innermost(place, also_disabled);
+    if (!frame_ || !frame_->Has(place - frame_->Bounds().TopLeft()))
+        return nullptr;
+    return frame_->Innermost(place - frame_->Bounds().TopLeft(), also_disabled);
 }
 
 void TForm::OpenWindow()
@@ -61,7 +104,7 @@ void TForm::OpenWindow()
     }
     window_ = Application().GetHost().MakeWindow(*this);
     window_->TakeFrame(*this);
-    window_->SetBounds(Bounds());
+    window_->SetBounds(WindowBounds());
     window_->SetState(state_);
 }
 
@@ -113,6 +156,8 @@ void TForm::Activate()
 
 void TForm::TellActive(bool active)
 {
+    if (frame_)
+        frame_->Invalidate();
     Perform(WM_ACTIVATE, active);
     (active ? OnActivate : OnDeactivate)(this);
 }
@@ -284,14 +329,15 @@ void TForm::Present()
     TRect const changed = ComposeChanges();
     if (!changed.Empty())
         window_->Present(composer_->Picture(), changed);
-    if (shown_region_ != Region())
+    // A frame of its own gives the window its shape.
+    if (!frame_ && shown_region_ != Region())
         window_->SetRegion(shown_region_ = Region());
 
     TRect text_cursor;
     if (active_control_ && HasKeys())
         text_cursor = active_control_->TextCursor();
     if (!text_cursor.Empty())
-        text_cursor = text_cursor.Moved(ScreenToClient(active_control_->ClientToScreen({})));
+        text_cursor = text_cursor.Moved(active_control_->ClientToScreen({}) - WindowBounds().TopLeft());
     if (std::exchange(shown_text_cursor_, text_cursor) != text_cursor)
         window_->SetTextCursor(text_cursor);
 }

@@ -23,7 +23,8 @@ using TCloseQueryEvent = Closure<void(TComponent* sender, bool& can_close)>;
 using TShortCutEvent = Closure<void(TKey key, TShiftState shift, bool& handled)>;
 using TDropFilesEvent = Closure<void(const std::vector<std::string>& paths, TPoint place)>;
 
-// A window. Its bounds are those of the client area on the screen; the host adds a frame unless BorderStyle is bsNone.
+// A window. Its bounds are those of the client area on the screen; the host adds a frame unless BorderStyle is bsNone
+// or the form has a frame of its own.
 class TForm : public TWinControl {
 public:
     explicit TForm(TComponent* owner, TFormKind kind = fkWindow);
@@ -36,6 +37,12 @@ public:
     Property<TBitmap> Icon{this, {}, &TForm::FrameChanged};
     TFormPosition Position = poDesigned;
     bool KeyPreview = false; // the form's key events come before those of the focused control
+
+    // Draws the window's frame and takes the pointer there. It lies behind the client area, and reaches beyond it by so
+    // much on each side.
+    void SetFrame(TWinControl* frame, const TRect& room = {});
+    TWinControl* Frame() const { return frame_; }
+    TRect WindowBounds() const; // on the screen, with such a frame
 
     using TControl::SetBounds;
     void SetBounds(int left, int top, int width, int height) override;
@@ -80,18 +87,19 @@ protected:
     void Leave() override;
 
 private:
+    friend class Composer;
     friend class FormInput;
+    friend class Mouse;
     friend class TApplication;
     friend class TControl;
     friend class TScreen;
 
+    TControl* ControlUnder(TPoint place, bool also_disabled) const; // nothing outside of the window
     void FrameChanged();
     void OpenWindow();
     void Present();
-    void TakeBounds(const TRect& bounds)
-    {
-        TWinControl::SetBounds(bounds.left, bounds.top, bounds.Width(), bounds.Height());
-    }
+    void TakeBounds(const TRect& bounds);
+    void PlaceFrame();
     void TellActive(bool active);
     bool MayClose();
     void SettleFocus();
@@ -108,6 +116,8 @@ private:
     std::unique_ptr<FormInput> input_;
     std::unique_ptr<class Composer> composer_;
     std::unique_ptr<HostWindow> window_;
+    Ref<TWinControl> frame_;
+    TRect frame_room_;
     // What the window knows.
     std::optional<TRegion> shown_region_;
     TRect shown_text_cursor_;

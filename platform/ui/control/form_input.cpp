@@ -219,7 +219,11 @@ void FormInput::TextComposed(std::string_view text)
 
 void FormInput::Moved(const TRect& bounds)
 {
-    Deliver([&] { form_.TakeBounds(bounds); });
+    const TRect& frame = form_.frame_room_;
+    Deliver([&] {
+        form_.TakeBounds({bounds.left + frame.left, bounds.top + frame.top, bounds.right - frame.right,
+            bounds.bottom - frame.bottom});
+    });
 }
 
 void FormInput::Activated(bool active)

@@ -49,7 +49,7 @@ public:
     virtual ~HostWindow() = default;
     // After the caption, icon, border, opacity or kind changed.
     virtual void TakeFrame(const TForm& form) = 0;
-    virtual void SetBounds(const TRect& client) = 0;
+    virtual void SetBounds(const TRect& bounds) = 0; // without the frame that the host adds
     virtual void SetVisible(bool visible) = 0;
     virtual void SetState(int window_state) = 0;
     virtual void Activate() = 0;
@@ -58,6 +58,9 @@ public:
     virtual void SetCursor(int cursor) = 0;
     virtual void SetTextCursor(const TRect& place) = 0; // empty: no text is entered
     virtual void StackBelow(HostWindow& other) = 0;
+    // The desktop moves the window with the pointer until its button is released, which is not reported. False where it
+    // can't.
+    virtual bool BeginMove() { return false; }
 };
 
 // An icon beside the desktop's clock, for as long as this lives.

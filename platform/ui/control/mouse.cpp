@@ -24,12 +24,18 @@ Mouse& Mouse::Main()
 void Mouse::Arrive(TForm& form, TPoint place)
 {
     place_ = form.ClientToScreen(place);
-    TControl* const under = form.Visible() && form.Has(place) ? form.Innermost(place, true) : nullptr;
+    TControl* const under = form.Visible() ? form.ControlUnder(place, true) : nullptr;
     if (!capture_ || Within(under, capture_))
         inside_.MoveTo(under);
     else
         MoveOutOf(*capture_);
     ShowCursor();
+}
+
+TControl* Mouse::Target(TForm& form, TPoint place) const
+{
+    TControl* const under = capture_ ? capture_ : form.ControlUnder(place, false);
+    return under ? under : &form;
 }
 
 void Mouse::MoveAway()
@@ -53,7 +59,7 @@ void Mouse::Move(TForm& form, TPoint place, TShiftState shift)
         return;
     }
     Arrive(form, place);
-    TControl* const target = capture_ ? capture_ : form.Innermost(place, false);
+    TControl* const target = Target(form, place);
     TPoint const own = target->ScreenToClient(place_);
     target->MouseMove(WithButtons(shift), own.x, own.y);
 }
@@ -80,7 +86,7 @@ void Mouse::Press(TForm& form, TMouseButton button, TPoint place, TShiftState sh
         CancelAll();
     Arrive(form, place);
 
-    TControl* const target = capture_ ? capture_ : form.Innermost(place, false);
+    TControl* const target = Target(form, place);
     PressRecord const press{target, button, place_, Clock::Main().Now()};
     bool const second = IsSecond(press);
     last_press_ = second ? PressRecord() : press;
@@ -121,7 +127,7 @@ void Mouse::Release(TForm& form, TMouseButton button, TPoint place, TShiftState 
     DragDrop::Main().Cancel();
 
     Ref<TForm> const still_there = &form;
-    TControl* const target = capture_ ? capture_ : form.Innermost(place, false);
+    TControl* const target = Target(form, place);
     TControl* const pressed = pressed_;
     if (buttons_.Empty()) {
         pressed_ = nullptr;
@@ -164,7 +170,7 @@ void Mouse::Wheel(TForm& form, int delta, TPoint place, TShiftState shift)
         return;
     TControl* const focused = form.ActiveControl();
     if (!TurnWheel(focused, notches, shift))
-        TurnWheel(form.Innermost(place, false), notches, shift);
+        TurnWheel(Target(form, place), notches, shift);
 }
 
 bool Mouse::TurnWheel(TControl* control, int delta, TShiftState shift) const

@@ -41,6 +41,7 @@ private:
     };
 
     void Arrive(TForm& form, TPoint place);
+    TControl* Target(TForm& form, TPoint place) const; // of what the pointer does
     TShiftState WithButtons(TShiftState shift) const;
     bool IsSecond(const PressRecord& press) const;
     void EndPress(Ref<TControl> target, TMouseButton button, TShiftState shift);

@@ -31,7 +31,7 @@ bool AddPlainKinds()
 
 bool const added = AddPlainKinds() &&
     TspSkinData::AddKinds<TspDataSkinButtonControl, TspDataSkinCheckRadioControl, TspDataSkinComboBoxControl,
-        TspDataSkinPanelControl, TspDataSkinLabelControl, TspDataSkinBevel, TspDataSkinGaugeControl,
+        TspDataSkinPanelControl, TspDataSkinLabelControl, TspDataSkinBevel, TspDataSkinGaugeControl, TspDataSkinForm,
         TspDataSkinListControl, TspDataSkinScrollBarControl, TspDataSkinTrackBarControl, TspDataSkinEditControl,
         TspDataSkinTreeView>();
 

@@ -107,6 +107,25 @@ struct TspDataSkinGaugeControl : TspDataSkinCustomControl {
     SkinCutValue Progress{this, "progressrect", "progresslefttoppoint", "progressrightbottompoint"};
 };
 
+// A window's frame around its client area, with the caption above.
+struct TspDataSkinForm : TspDataSkinCustomControl {
+    static constexpr const char* kType = "form";
+    using TspDataSkinCustomControl::TspDataSkinCustomControl;
+
+    SkinValue<TRect> InactiveSkinRect{this, "inactiveskinrect"};
+    SkinValue<TRect> ClientArea{this, "clientarea"}; // in the main piece
+    SkinValue<int> CornerDiameter{this, "cornerdiameter"}; // of the client area, at the bottom
+    SkinValue<TRect> CaptionRect{this, "captionrect"}; // in the main piece; grows with it
+    SkinFontValue Font{this, {"fontname", "fontheight", "fontstyle", "fontcolor"}, 14};
+    SkinValue<TColor> InactiveFontColor{this, "inactivefontcolor", clGray};
+    // The buttons stand side by side, the first one where this point of the main piece is its top right corner.
+    SkinValue<TPoint> ButtonPoint{this, "buttonpoint"};
+    SkinValue<TRect> CloseRect{this, "closerect"};
+    SkinLooks CloseLooks{this, CloseRect};
+    SkinValue<TRect> MinimizeRect{this, "minimizerect"};
+    SkinLooks MinimizeLooks{this, MinimizeRect};
+};
+
 struct TspDataSkinListControl : TspDataSkinCustomControl {
     static constexpr const char* kType = "listview";
     using TspDataSkinCustomControl::TspDataSkinCustomControl;

@@ -78,8 +78,9 @@ TForm* Person::Under() const
     if (pressed_)
         return pressed_;
     auto const& forms = Screen().Forms();
-    auto const form = std::find_if(forms.rbegin(), forms.rend(),
-        [&](const TForm* form) { return form->Visible() && form->Kind() != fkTip && form->Bounds().Has(place_); });
+    auto const form = std::find_if(forms.rbegin(), forms.rend(), [&](const TForm* form) {
+        return form->Visible() && form->Kind() != fkTip && form->WindowBounds().Has(place_);
+    });
     return form == forms.rend() ? nullptr : *form;
 }
 

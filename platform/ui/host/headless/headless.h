@@ -25,7 +25,7 @@ public:
     void StackBelow(HostWindow& other) override { above = &other; }
 
     TBitmap picture;
-    TRect bounds;
+    TRect bounds; // with a frame of the form's own
     bool visible = false;
     std::optional<TRegion> region;
     TCursor cursor = crDefault;

@@ -20,7 +20,7 @@ Qt::WindowFlags FlagsOf(const TForm& form)
         Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint;
     bool const dialog = form.Kind() == fkDialog || form.BorderStyle == bsDialog;
     Qt::WindowFlags flags = dialog ? Qt::Dialog : Qt::Window;
-    if (form.BorderStyle == bsNone)
+    if (form.BorderStyle == bsNone || form.Frame())
         flags |= Qt::FramelessWindowHint;
     else if (form.BorderStyle != bsSizeable)
         flags |= dialog ? kFixed : kFixed | Qt::WindowMinimizeButtonHint;
@@ -118,16 +118,16 @@ void QtWindow::LimitSize()
     QSize least(limits.min_width, limits.min_height);
     QSize most(limits.max_width ? limits.max_width : kAnySize, limits.max_height ? limits.max_height : kAnySize);
     if (form_.BorderStyle != bsSizeable)
-        least = most = QSize(form_.Width(), form_.Height());
+        least = most = QSize(form_.WindowBounds().Width(), form_.WindowBounds().Height());
     setMinimumSize(least);
     setMaximumSize(most);
 }
 
-void QtWindow::SetBounds(const TRect& client)
+void QtWindow::SetBounds(const TRect& bounds)
 {
     LimitSize();
-    if (ToQt(client) != geometry())
-        setGeometry(ToQt(client));
+    if (ToQt(bounds) != geometry())
+        setGeometry(ToQt(bounds));
 }
 
 void QtWindow::SetVisible(bool visible)
@@ -222,7 +222,7 @@ bool QtWindow::event(QEvent* event)
         return true;
     case QEvent::MouseMove: {
         auto const& mouse = static_cast<QMouseEvent&>(*event);
-        Report([place = FromQt(mouse.position()), shift = ShiftOf(mouse.modifiers(), mouse.buttons())](
+        Report([place = PlaceOf(mouse), shift = ShiftOf(mouse.modifiers(), mouse.buttons())](
                    FormInput& input) { input.PointerMoved(place, shift); });
         return true;
     }
@@ -235,7 +235,7 @@ bool QtWindow::event(QEvent* event)
         return true;
     case QEvent::Wheel: {
         auto const& wheel = static_cast<QWheelEvent&>(*event);
-        Report([delta = wheel.angleDelta().y(), place = FromQt(wheel.position()), shift = ShiftOf(wheel.modifiers())](
+        Report([delta = wheel.angleDelta().y(), place = PlaceOf(wheel), shift = ShiftOf(wheel.modifiers())](
                    FormInput& input) { input.Wheel(delta, place, shift); });
         return true;
     }
@@ -282,8 +282,7 @@ void QtWindow::ReportButton(const QMouseEvent& event)
     if (button == std::end(kButtons))
         return;
     auto const tell = event.type() == QEvent::MouseButtonPress ? &FormInput::Pressed : &FormInput::Released;
-    Report([=, button = button->second, place = FromQt(event.position()),
-               shift = ShiftOf(event.modifiers(), event.buttons())](
+    Report([=, button = button->second, place = PlaceOf(event), shift = ShiftOf(event.modifiers(), event.buttons())](
                FormInput& input) { (input.*tell)(button, place, shift); });
 }
 
@@ -317,7 +316,7 @@ void QtWindow::ReportFiles(QDropEvent& event)
     event.setDropAction(Qt::CopyAction);
     event.accept();
     if (event.type() == QEvent::Drop)
-        Report([=, place = FromQt(event.position())](FormInput& input) { input.FilesDropped(paths, place); });
+        Report([=, place = PlaceOf(event)](FormInput& input) { input.FilesDropped(paths, place); });
 }
 
 void QtWindow::ReportBounds()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/ui/control/form.h"
+#include "values.h"
 
 #include <QBackingStore>
 #include <QInputMethodEvent>
@@ -27,7 +28,7 @@ public:
     QtWindow(TForm& form, Reports& reports);
 
     void TakeFrame(const TForm& form) override;
-    void SetBounds(const TRect& client) override;
+    void SetBounds(const TRect& bounds) override;
     void SetVisible(bool visible) override;
     void SetState(int window_state) override;
     void Activate() override;
@@ -36,12 +37,18 @@ public:
     void SetCursor(int number) override;
     void SetTextCursor(const TRect& place) override;
     void StackBelow(HostWindow& other) override;
+    bool BeginMove() override { return startSystemMove(); }
 
 protected:
     bool event(QEvent* event) override;
 
 private:
     void LimitSize();
+    // In the form's client area.
+    TPoint PlaceOf(const auto& event) const
+    {
+        return FromQt(event.position()) + form_.WindowBounds().TopLeft() - form_.Bounds().TopLeft();
+    }
     void Report(std::function<void(FormInput&)> report) { reports_.Add(form_, std::move(report)); }
     void ReportButton(const QMouseEvent& event);
     void ReportKey(const QKeyEvent& event);

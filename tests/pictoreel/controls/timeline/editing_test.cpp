@@ -167,6 +167,16 @@ TEST_F(Editing, AnEditThatIsCutShortChangesNothing)
     timeline->SetEnabled(false);
     person.Release();
     EXPECT_THAT(Times(clip), ElementsAre(1000, 3000));
+
+    timeline->SetEnabled(true);
+    Pause();
+    person.MoveTo(At(2000, track));
+    person.Press();
+    person.MoveTo(At(4000, track));
+    timeline->BeginMoveCursor(); // the album is played meanwhile
+    person.Release();
+    timeline->EndMoveCursor();
+    EXPECT_THAT(Times(clip), ElementsAre(1000, 3000));
 }
 
 TEST_F(Editing, ChangesHeightsAndTheHeaderColumn)

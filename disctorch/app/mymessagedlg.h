@@ -1,0 +1,34 @@
+#pragma once
+
+#include "platform/ui/control/form.h"
+
+#include <cstdint>
+#include <string>
+
+namespace disctorch {
+
+enum MessageIcon { kWarningIcon = 1, kErrorIcon, kQuestionIcon, kAlarmIcon, kLockIcon, kDoneIcon };
+
+enum MessageButtons {
+    kOkCancel = 1,
+    kYesNo,
+    kYesNoCancel,
+    kOk,
+    kContinue,
+    kRetryCancel,
+    kSkipSkipAllCancel,
+    kContinueCancel,
+    kOkHelp,
+};
+inline constexpr auto mrYesToAll = static_cast<ui::TModalResult>(10);
+
+// Waits for the answer. Escape is mrCancel, with any buttons.
+ui::TModalResult ShowMessageBox(
+    const std::string& caption, const std::string& text, MessageIcon icon, MessageButtons buttons);
+
+// The same with a box to tick, such as "Show this dialog in future". The value is 2 for ticked and 1 for not, before
+// and after; with 0 there is no such box.
+ui::TModalResult ShowSkinnedDialog(const std::string& caption, const std::string& text, MessageIcon icon,
+    MessageButtons buttons, int16_t& show_again, const std::string& show_again_caption);
+
+}

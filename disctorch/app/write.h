@@ -1,0 +1,98 @@
+#pragma once
+
+#include "common.h"
+#include "recorder.h"
+
+#include "disctorch/kvz/controls/kvzboundlessslider.h"
+#include "platform/ui/control/application.h"
+#include "platform/ui/pack/controls/skin_check_box.h"
+#include "platform/ui/pack/controls/skin_combo_box.h"
+#include "platform/ui/pack/controls/skin_display.h"
+#include "platform/ui/pack/controls/skin_edit.h"
+
+#include <deque>
+
+namespace disctorch {
+
+// The program's window. It shows the job and the disc it goes to, and then what becomes of them.
+class TfrmWrite : public TForm {
+public:
+    // Throws std::runtime_error when there is no disc writer.
+    TfrmWrite(TComponent* owner, CommandLine line);
+
+private:
+    // What asks the disc writer takes its time, in which the window goes on living: a step that comes meanwhile waits
+    // for its turn.
+    using Step = void (TfrmWrite::*)();
+    void Run(Step step);
+    void EnableButtons(bool enabled);
+
+    void Start();
+    void Refresh();
+    void Back();
+    void SelectDrive();
+    void Burn();
+
+    void btnBurnClick(TComponent*);
+    void btnRefreshClick(TComponent*);
+    void cmbDriveClick(TComponent*);
+    void writerMediaChange();
+    void cmbDriveComboBoxDrawItem(TCanvas& canvas, int index, const TRect& rect, TItemStates state);
+    void FormClose(TComponent*, TCloseAction& action);
+
+    void ShowSettingsPanel();
+    void ShowProgressPanel();
+    void FillDriveList();
+    void StartAtOnce();
+    void ShowDisc();
+    std::string StatusText() const;
+
+    bool PrepareNextJob();
+    bool CheckDiscCapacity();
+
+    std::string Obstacle() const;
+    bool EraseDisc();
+    void Write();
+    void Cancel();
+    void ShowWriterProgress();
+    void ShowBusy(bool busy);
+    std::string ShortPath(const std::string& path, int width) const;
+    void AddLine(const std::string& text, int image);
+    void EndStep(bool done);
+    void AddStepLine(const std::string& text);
+    void AddPathLine(const std::string& path);
+    void FinishWrite(int32_t error);
+
+    CommandLine const line_;
+    Recorder recorder_;
+    std::deque<Step> steps_;
+    int job_ = -1; // the one that is loaded
+
+    bool burning_ = false;
+    bool may_erase_ = false; // without a question
+    int32_t phase_ = 0;
+    std::string shown_path_;
+    int elapsed_ = 0; // in seconds
+
+    TspSkinPanel* const pnlFileName;
+    TspSkinLabel* const lblName;
+    TspSkinPanel* const pnlSettings;
+    TspSkinComboBox* const cmbDrive;
+    TspSkinEdit* const edLabel;
+    TspSkinComboBox* const cmbSpeed;
+    TspSkinLabel* const lblSpeed;
+    TspSkinCheckBox* const chVerify;
+    TspSkinCheckBox* const chbFinalize;
+    TspSkinPanel* const pnlBurning;
+    TspSkinListView* const lvProcess;
+    TspSkinLabel* const lblElapsed;
+    TspSkinGauge* const sldProgress;
+    TspKVZBoundlessSlider* const bsErasing;
+    TspSkinButton* const btnBurn;
+    TspSkinButton* const btnRefresh;
+    TspSkinButton* const btnClose;
+    TTimer Timer1{nullptr};
+    TTimer tmElapsed{nullptr};
+};
+
+}

@@ -1,0 +1,242 @@
+#include "disctorch/app/write.h"
+
+#include "platform/base/process.h"
+#include "platform/ui/host/headless/headless.h"
+#include "tests/discs/disc.h"
+
+#include <csignal>
+#include <fstream>
+#include <gmock/gmock.h>
+#include <sys/resource.h>
+#include <thread>
+
+namespace disctorch {
+namespace {
+
+using testing::HasSubstr;
+
+// The window on a headless desktop, with drives whose discs are files, and a person who answers each message with one
+// of its buttons.
+class WritingWindow : public testing::Test {
+protected:
+    WritingWindow()
+    {
+        setenv("XDG_CONFIG_HOME", folder_.Location().c_str(), 1);
+        HeadlessHost::Install();
+        LiveOn();
+    }
+
+    // A disc as its settings say, with some content when it is a used one.
+    base::Path PutIn(const std::string& name, const std::string& settings)
+    {
+        base::Path const image = folder_.Location() / name;
+        std::ofstream(image.string() + ".drive") << settings;
+        if (settings.find("State=2") != settings.npos)
+            std::ofstream(image) << "precious";
+        images_ += (images_.empty() ? "" : ":") + image.string();
+        setenv("DISC_IMAGES", images_.c_str(), 1);
+        return image;
+    }
+    std::string Make(const std::string& name, size_t size = 1'000'000)
+    {
+        base::Path const file = folder_.Location() / name;
+        std::ofstream(file).put('x');
+        resize_file(file, size);
+        return file;
+    }
+
+    void Open(const std::vector<std::string>& arguments)
+    {
+        window_ = std::make_unique<TfrmWrite>(nullptr, ParseCommandLine(arguments));
+        window_->Show();
+        WaitUntil([&] { return Find("btnClose").Enabled(); });
+    }
+    void TearDown() override
+    {
+        ended_ = true;
+        Application().ProcessMessages();
+    }
+
+    // In each turn of the program's loop some time passes, and the person looks at the screen.
+    void LiveOn()
+    {
+        Application().Post([this] {
+            if (ended_)
+                return;
+            LiveOn();
+            Clock::Main().Advance(50);
+            if (std::exchange(acting_, true))
+                return;
+            TForm* const form = Screen().ActiveForm();
+            if (form && form != window_.get() && form->ModalResult == mrNone)
+                Answer(*form);
+            else if (each_turn_)
+                each_turn_();
+            acting_ = false;
+        });
+    }
+    void Answer(TForm& dialog)
+    {
+        messages_.push_back(static_cast<TControl*>(dialog.FindComponent("Label1"))->Caption);
+        person_.Click(static_cast<TControl*>(dialog.FindComponent(answer_)));
+    }
+    void WaitUntil(const std::function<bool()>& condition)
+    {
+        auto const end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+        while (!condition()) {
+            ASSERT_LT(std::chrono::steady_clock::now(), end) << *window_->Caption;
+            Application().ProcessMessages();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    }
+    // Returns when the window is idle again.
+    void Burn()
+    {
+        person_.Click(&Find("btnBurn"));
+        WaitUntil([&] { return Find("btnClose").Enabled(); });
+    }
+
+    TControl& Find(const char* name) { return dynamic_cast<TControl&>(*window_->FindComponent(name)); }
+    std::string LastLine()
+    {
+        auto& items = dynamic_cast<TspSkinListView&>(Find("lvProcess")).Items;
+        return items.Count() ? *items[items.Count() - 1]->Caption : "";
+    }
+    void Tick(const char* name) { dynamic_cast<TspSkinCheckBox&>(Find(name)).SetChecked(true); }
+
+    base::TempFolder folder_;
+    std::string images_;
+    std::unique_ptr<TfrmWrite> window_;
+    Person person_;
+    std::function<void()> each_turn_;
+    const char* answer_ = "MyButton1";
+    bool acting_ = false;
+    bool ended_ = false;
+    std::vector<std::string> messages_;
+};
+
+TEST_F(WritingWindow, BurnsAFolderThatPlays)
+{
+    ::Disc const show({.title_sets = {{2}}});
+    base::Path const image = PutIn("disc.iso", "Type=256");
+    Open({"dvd", show.VideoFolder().parent_path()});
+    EXPECT_EQ(*window_->Caption, "DVD-R - Everything is ready");
+    EXPECT_EQ(dynamic_cast<TspSkinEdit&>(Find("edLabel")).Text(), "disc (DVD-Video)");
+    Tick("chVerify");
+    Burn();
+    EXPECT_EQ(LastLine(), "Result verify: the burning is successfully complete.");
+    EXPECT_THAT(base::RunProgram({"lsdvd", image}).output, HasSubstr("Title: 01, Length: 00:00:01.000 Chapters: 02"));
+    EXPECT_THAT(base::ReadFile(image.string() + ".drive").value(), HasSubstr("Inserted=0\nState=2"));
+    EXPECT_THAT(messages_, testing::IsEmpty());
+}
+
+TEST_F(WritingWindow, NeverTellsOfSuccessAfterAFailure)
+{
+    std::string const too_large = "The size of the files to be recorded exceeds the capacity of the inserted disc. "
+                                  "Please, use a larger capacity disc.";
+    struct {
+        const char* settings;
+        std::vector<std::string> messages;
+        const char* last_line;
+    } const cases[] = {
+        {"Type=256\nWriteError=59\nWriteErrorSector=300", {"Error write buffer sectors."},
+            "Error write buffer sectors."},
+        {"Type=256\nWriteError=1234\nWriteErrorSector=300", {"Operation execution error."},
+            "Operation execution error."},
+        {"Type=256\nSpoiledSector=250", {}, "Result verify: the disc was recorded with error."},
+        {"Type=512\nState=2\nEraseError=2", {"Disc is not empty. ERASE the disc?", "Operation execution error."},
+            "Erasing disc ..."},
+        {"Type=256\nState=2", {"Disc is not writable. Insert another disc."}, ""},
+        {"Type=256\nInserted=0", {"No disc. Insert disc."}, ""},
+        {"Type=256\nCapacity=100", {too_large, too_large}, ""},
+    };
+    std::string const file = Make("file");
+    for (auto& [settings, messages, last_line] : cases) {
+        images_.clear();
+        messages_.clear();
+        PutIn("disc.iso", settings);
+        Open({file});
+        Tick("chVerify");
+        Burn();
+        EXPECT_EQ(LastLine(), last_line) << settings;
+        EXPECT_EQ(messages_, messages) << settings;
+        window_->Close();
+        EXPECT_FALSE(window_->Visible()) << settings;
+        remove(folder_.Location() / "disc.iso");
+    }
+}
+
+TEST_F(WritingWindow, FullDiskIsAFailure)
+{
+    PutIn("disc.iso", "Type=256");
+    Open({Make("file", 5'000'000)});
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    rlimit const full{1'000'000, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    Burn();
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_EQ(LastLine(), "Error write buffer sectors.");
+}
+
+TEST_F(WritingWindow, LivesOnMeanwhileAndCancels)
+{
+    base::Path const image = PutIn("disc.iso", "Type=4096\nCapacity=12219392");
+    std::string const file = Make("file", 4'000'000'000);
+    auto last_turn = std::chrono::steady_clock::now();
+    auto longest = last_turn - last_turn;
+    each_turn_ = [&] {
+        auto const now = std::chrono::steady_clock::now();
+        longest = std::max(longest, now - std::exchange(last_turn, now));
+        if (*Find("btnBurn").Caption == "Cancel" && Find("btnBurn").Enabled())
+            person_.Click(&Find("btnBurn"));
+    };
+    Open({file});
+    Burn();
+    // Ten milliseconds where the machine has nothing else to do.
+    EXPECT_LT(longest, std::chrono::seconds(1));
+    EXPECT_TRUE(Find("pnlSettings").Visible());
+    EXPECT_EQ(LastLine(), "Cancel...");
+    EXPECT_FALSE(exists(image));
+    EXPECT_THAT(messages_, testing::IsEmpty());
+}
+
+TEST_F(WritingWindow, ErasesOnlyWhenToldTo)
+{
+    base::Path const other = PutIn("other.iso", "Type=512\nState=2");
+    base::Path const image = PutIn("disc.iso", "Type=512\nState=2");
+    std::string const file = Make("file");
+    Open({file});
+    EXPECT_EQ(*window_->Caption, "DVD-RW - Erase needed");
+    answer_ = "MyButton2";
+    Burn();
+    EXPECT_THAT(messages_, testing::ElementsAre("Disc is not empty. ERASE the disc?"));
+    EXPECT_EQ(base::ReadFile(other), "precious");
+
+    Open({file, "e:nowait"});
+    EXPECT_EQ(messages_.size(), 1u);
+    EXPECT_EQ(LastLine(), "Burning complete.");
+    EXPECT_GT(file_size(image), 1'000'000u);
+    EXPECT_EQ(base::ReadFile(other), "precious");
+
+    Open({file, "x:nowait"});
+    EXPECT_TRUE(Find("pnlSettings").Visible());
+    EXPECT_EQ(base::ReadFile(other), "precious");
+}
+
+TEST_F(WritingWindow, WritesOneJobAfterTheOther)
+{
+    PutIn("disc.iso", "Type=256");
+    Open({Make("one.txt"), Make("two.txt")});
+    Burn();
+    EXPECT_EQ(LastLine(), "INSERT NEXT DISC...");
+    std::ofstream(folder_.Location() / "disc.iso.drive") << "Type=256\nState=0\n";
+    remove(folder_.Location() / "disc.iso");
+    person_.Click(&Find("btnRefresh"));
+    WaitUntil([&] { return *window_->Caption == "DVD-R - Everything is ready"; });
+    EXPECT_EQ(dynamic_cast<TspSkinEdit&>(Find("edLabel")).Text(), "one");
+}
+
+}
+}
