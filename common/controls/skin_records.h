@@ -34,14 +34,14 @@ struct TKIVScaleSliderSkinData3 : TspDataSkinCustomControl {
     SkinValue<TRect> CriticalLabelRect{this, "CriticalLabelRect"};
     SkinValue<TRect> CursorRect{this, "CursorRect"};
     SkinValue<TRect> SmallCursorRect{this, "SmallCursorRect"};
-    SkinValue<int> YForSmallCursor{this, "YForSmallCursor"};
+    SkinDistance YForSmallCursor{this, "YForSmallCursor"};
     SkinValue<TRect> MoveCursorRect{this, "MoveCursorRect"};
     SkinValue<TRect> SmallMoveCursorRect{this, "SmallMoveCursorRect"};
-    SkinValue<int> YForMoveCursor{this, "YForMoveCursor"};
+    SkinDistance YForMoveCursor{this, "YForMoveCursor"};
     SkinValue<TRect> MarkerRect{this, "MarkerRect"};
     SkinValue<TRect> ActivedMarkerRect{this, "ActivedMarkerRect"};
     SkinValue<TRect> FixedMarkerRect{this, "FixedMarkerRect"};
-    SkinValue<int> YForMarker{this, "YForMarker"};
+    SkinDistance YForMarker{this, "YForMarker"};
     SkinValue<TColor> TransparentColor{this, "TransparentColor"};
 };
 
@@ -89,9 +89,9 @@ struct TKIVLineSkinData : TKIVSelectionSkinData {
     SkinCutValue RightLine{this, "RightLineRect", "RLLTPoint", "RLRBPoint"};
     SkinValue<TRect> DisRightLineRect{this, "DisRightLineRect"};
     SkinValue<TRect> SelRightLineRect{this, "SelRightLineRect"};
-    SkinValue<int> TopSelectionOffset{this, "TopSelectionOffset"};
-    SkinValue<int> BottomSelectionOffset{this, "BottomSelectionOffset"};
-    SkinValue<int> DrawOffset{this, "DrawOffset"};
+    SkinDistance TopSelectionOffset{this, "TopSelectionOffset"};
+    SkinDistance BottomSelectionOffset{this, "BottomSelectionOffset"};
+    SkinDistance DrawOffset{this, "DrawOffset"};
 };
 
 // A group of tracks.
@@ -105,7 +105,7 @@ struct TKIVGroupLineSkinData : TKIVSelectionSkinData {
     SkinValue<TRect> OpenHeaderRect{this, "OpenHeaderRect"};
     SkinValue<TRect> OpenHeaderSelectedRect{this, "OpenHeaderSelectedRect"};
     SkinValue<TRect> OpenHeaderDisabledRect{this, "OpenHeaderDisabledRect"};
-    SkinValue<int> DrawOffset{this, "DrawOffset"};
+    SkinDistance DrawOffset{this, "DrawOffset"};
 };
 
 struct TKIVEnvelopeSkinData : TspDataSkinCustomControl {
@@ -127,7 +127,7 @@ struct TKVZMultyTrimSkinData : TspDataSkinTrackBarControl {
 
     SkinValue<TRect> SmallButtonRect{this, "SmallButtonRect"};
     SkinValue<TRect> ActiveSmallButtonRect{this, "ActiveSmallButtonRect"};
-    SkinValue<int> YForThumb{this, "YForThumb"};
+    SkinDistance YForThumb{this, "YForThumb"};
     SkinValue<TRect> ResizeBorderRect{this, "ResizeBorderRect"};
     SkinPieceValue Selection{
         this, "SelectionRect", "ClSelRect", "LTSelPoint", "RTSelPoint", "LBSelPoint", "RBSelPoint"};
@@ -137,15 +137,15 @@ struct TKVZMultyTrimSkinData : TspDataSkinTrackBarControl {
     SkinValue<TRect> ZoomRectLeft{this, "ZoomRectLeft"};
     SkinValue<TRect> ZoomRectRight{this, "ZoomRectRight"};
     SkinPieceValue ZoomMove{this, "ZoomMoveRect", "ClZMRect", "LTZMPoint", "RTZMPoint", "LBZMPoint", "RBZMPoint"};
-    SkinValue<int> YForChangeZoomArea{this, "YForChangeZoomArea"};
+    SkinDistance YForChangeZoomArea{this, "YForChangeZoomArea"};
     SkinValue<TRect> MarkerRect{this, "MarkerRect"};
     SkinValue<TRect> ActiveMarkerRect{this, "ActiveMarkerRect"};
     SkinValue<TRect> FixedMarkerRect{this, "FixedMarkerRect"};
-    SkinValue<int> YForMarker{this, "YForMarker"};
+    SkinDistance YForMarker{this, "YForMarker"};
     SkinValue<TColor> TriangleColor{this, "TriangleColor"};
     SkinValue<TColor> TriangleBorderColor{this, "TriangleBorderColor"};
     SkinValue<TColor> TransparentColor{this, "TransparentColor"};
-    SkinValue<int> YBetweenScale{this, "YBetweenScale"};
+    SkinDistance YBetweenScale{this, "YBetweenScale"};
 };
 
 // Storyboard and thumbnails.
@@ -196,8 +196,8 @@ struct TKVZThumbnailBrowserData : TspDataSkinCustomControl {
     SkinFontValue PTFont{this, {"PTFontName", "PTFontHeight", "PTFontStyle", "PTFontColor"}, 14};
     SkinFontValue PLFont{this, {"PLFontName", "PLFontHeight", "PLFontStyle", "PLFontColor"}, 14};
     SkinFontValue PLFont1{this, {"PLFontName1", "PLFontHeight1", "PLFontStyle1", "PLFontColor1"}, 14};
-    SkinValue<int> FirstTextInterval{this, "FirstTextInterval"};
-    SkinValue<int> SecondTextInterval{this, "SecondTextInterval"};
+    SkinDistance FirstTextInterval{this, "FirstTextInterval"};
+    SkinDistance SecondTextInterval{this, "SecondTextInterval"};
     SkinValue<std::string> ButtonSkinDataName{this, "ButtonSkinDataName", "button"};
 };
 
@@ -244,10 +244,10 @@ struct TKVZFormShadowSkinData : TspDataSkinCustomControl {
     using TspDataSkinCustomControl::TspDataSkinCustomControl;
 
     SkinValue<int> FormImageIndex{this, "FormImageIndex", -1};
-    SkinValue<int> LeftSpacing{this, "LeftSpacing"};
-    SkinValue<int> TopSpacing{this, "TopSpacing"};
-    SkinValue<int> RightSpacing{this, "RightSpacing"};
-    SkinValue<int> BottomSpacing{this, "BottomSpacing"};
+    SkinDistance LeftSpacing{this, "LeftSpacing"};
+    SkinDistance TopSpacing{this, "TopSpacing"};
+    SkinDistance RightSpacing{this, "RightSpacing"};
+    SkinDistance BottomSpacing{this, "BottomSpacing"};
 };
 
 struct TKVZMaskSpinSkinData : TspDataSkinEditControl {
@@ -302,9 +302,9 @@ struct TKVZTraffGraphicSkinData : TspDataSkinCustomControl {
 
     SkinFontValue Font{this, {"FontName", "FontHeight", "FontStyle", "FontColor"}, 14};
     SkinValue<TColor> AxisColor{this, "AxisColor", 0x008000};
-    SkinValue<int> AxisWidth{this, "AxisWidth", 1};
+    SkinDistance AxisWidth{this, "AxisWidth", 1};
     SkinValue<TColor> GridColor{this, "GridColor", clGray};
-    SkinValue<int> GridWidth{this, "GridWidth", 1};
+    SkinDistance GridWidth{this, "GridWidth", 1};
 };
 
 // The type names of the two tree views are crossed, as in all skins there are.
@@ -385,7 +385,7 @@ struct TKIVSliderSkinData : TspDataSkinCustomControl {
     SkinValue<TRect> DisabledLeftTrackFrame{this, "DisabledLeftTrackFrame"};
     SkinValue<TRect> DisabledRightTrackFrame{this, "DisabledRightTrackFrame"};
     SkinValue<TRect> DisabledButtonRect{this, "DisabledButtonRect"};
-    SkinValue<int> FrameSize{this, "FrameSize"};
+    SkinDistance FrameSize{this, "FrameSize"};
     SkinValue<int> OrientationType{this, "OrientationType", -1};
 };
 

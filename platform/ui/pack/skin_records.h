@@ -114,7 +114,7 @@ struct TspDataSkinForm : TspDataSkinCustomControl {
 
     SkinValue<TRect> InactiveSkinRect{this, "inactiveskinrect"};
     SkinValue<TRect> ClientArea{this, "clientarea"}; // in the main piece
-    SkinValue<int> CornerDiameter{this, "cornerdiameter"}; // of the client area, at the bottom
+    SkinDistance CornerDiameter{this, "cornerdiameter"}; // of the client area, at the bottom
     SkinValue<TRect> CaptionRect{this, "captionrect"}; // in the main piece; grows with it
     SkinFontValue Font{this, {"fontname", "fontheight", "fontstyle", "fontcolor"}, 14};
     SkinValue<TColor> InactiveFontColor{this, "inactivefontcolor", clGray};

@@ -71,7 +71,7 @@ std::string SkinText(TFontStyles value);
 
 // Read and assigned like a member.
 template <class T>
-class SkinValue final : public SkinValueBase {
+class SkinValue : public SkinValueBase {
 public:
     SkinValue(SkinSection* section, std::string key, T missing = T())
         : SkinValueBase(section, std::move(key))
@@ -84,13 +84,30 @@ public:
     const T& operator*() const { return value_; }
     const T* operator->() const { return &value_; }
 
+protected:
+    void Read(const std::string& text) override { detail::ReadSkinValue(text, value_); }
+
 private:
     void Reset() override { value_ = missing_; }
-    void Read(const std::string& text) override { detail::ReadSkinValue(text, value_); }
     std::string Text() const override { return detail::SkinText(value_); }
 
     T const missing_;
     T value_;
+};
+
+// A number of pixels on the screen, within reason.
+class SkinDistance final : public SkinValue<int> {
+public:
+    using SkinValue::SkinValue;
+    using SkinValue::operator=;
+
+private:
+    void Read(const std::string& text) override
+    {
+        constexpr int kLongest = 500;
+        SkinValue::Read(text);
+        *this = std::clamp<int>(*this, -kLongest, kLongest);
+    }
 };
 
 // A piece with its middle and corners.
@@ -139,11 +156,10 @@ public:
     };
     SkinFontValue(SkinSection* section, const Keys& keys, int height, TColor color = clBlack);
     const TFont& operator=(const TFont& font);
-    operator TFont() const { return {Name, std::clamp<int>(Height, -kLargest, kLargest), Style, Color}; }
+    operator TFont() const { return {Name, Height, Style, Color}; }
 
-    static constexpr int kLargest = 500;
     SkinValue<std::string> Name;
-    SkinValue<int> Height;
+    SkinDistance Height;
     SkinValue<TFontStyles> Style;
     SkinValue<TColor> Color;
 };

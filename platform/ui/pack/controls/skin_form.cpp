@@ -33,8 +33,8 @@ void TspDynamicSkinForm::ChangeSkinData()
     if (!own_color_)
         own_color_ = form_->Color;
     form_->Color = SkinData()->SkinColors.cBtnFace;
-    TRect const client = record->ClientArea;
     TSize const whole = record->SkinRect->Size();
+    TRect const client = *record->ClientArea & TRect::At({}, whole);
     form_->SetFrame(this, {client.left, client.top, whole.width - client.right, whole.height - client.bottom});
     Resize();
     Invalidate();
