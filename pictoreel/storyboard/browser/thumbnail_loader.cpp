@@ -40,15 +40,14 @@ Thumbnail MakeThumbnail(IImageFile3& reader, const Photo& photo, TSize box)
 {
     Thumbnail thumbnail;
     thumbnail.box = box;
-    auto& size = thumbnail.photo_size;
-    if (!reader.ReadSize(photo.path, size.width, size.height))
+    auto const frame = reader.LoadScaled(photo.path, box.width, box.height);
+    TBitmap const picture = FR3::VideoDataToBitmap(frame.Get());
+    if (picture.Empty())
         return thumbnail;
-    TSize const fitting = FitIn(size, box);
-    TBitmap const picture = FR3::VideoDataToBitmap(reader.LoadScaled(photo.path, fitting.width, fitting.height).Get());
-    if (!picture.Empty()) {
-        thumbnail.picture.SetSize(fitting.width, fitting.height);
-        TCanvas(thumbnail.picture).SmoothDraw(thumbnail.picture.Area(), picture, picture.Area());
-    }
+    thumbnail.photo_size = {frame->AspectRatioX(), frame->AspectRatioY()};
+    TSize const fitting = FitIn(thumbnail.photo_size, box);
+    thumbnail.picture.SetSize(fitting.width, fitting.height);
+    TCanvas(thumbnail.picture).SmoothDraw(thumbnail.picture.Area(), picture, picture.Area());
     return thumbnail;
 }
 
