@@ -56,6 +56,9 @@ Sample const browsers("pictoreel.TKVZThumbnailBrowser",
         std::ofstream(PhotoFolder() / "Notes.txt") << "What to show first";
 
         auto* const photos = AddBrowser(stage, {12, 12, 640, 420}, tbbPreviewTop, {120, 90});
+        photos->AutoSizeThumbnail = true;
+        photos->MinThWidth = 110;
+        photos->MaxThWidth = 160;
         photos->ShowHint = true;
         photos->SelectRange(6, 7);
         stage.Log("OnRunFile", photos->OnRunFile);
@@ -74,6 +77,18 @@ Sample const browsers("pictoreel.TKVZThumbnailBrowser",
     },
     {1024, 596});
 
+TImageList* Arrows(TComponent* owner)
+{
+    auto* const arrows = new TImageList(owner);
+    for (TArrow arrow : {arLeft, arRight}) {
+        TBitmap picture(arrows->Width(), arrows->Height());
+        TCanvas canvas(picture);
+        DrawArrow(canvas, picture.Area(), arrow, clBtnText);
+        arrows->Add(picture);
+    }
+    return arrows;
+}
+
 Sample const viewers("pictoreel.TKVZListViewer",
     [](Stage& stage) {
         for (TKVZOrientation orientation : {Vertical, Horizontal}) {
@@ -83,6 +98,7 @@ Sample const viewers("pictoreel.TKVZListViewer",
             viewer->SetItemHeight(60);
             viewer->Orientation = orientation;
             viewer->AutoSize = astInterval;
+            viewer->ButtonImage = Arrows(viewer);
             viewer->OnDrawItem = [](TComponent*, TCanvas& canvas, TKVZListItem* item, const TRect& rect) {
                 canvas.RoundRect(rect, 8, clBtnShadow, item->Selected() ? clHighlight : clBtnFace);
                 canvas.Font.color = item->Selected() ? clHighlightText : clWindowText;

@@ -117,12 +117,13 @@ void TKVZThumbnailBrowser::AddMissing(std::vector<Photo>& photos, int from, int 
 {
     if (!ShowsThumbnails())
         return;
+    TSize const box = ThumbnailBox();
     for (int i = std::max(from, 0); i < std::min(end, Count()); i++) {
         if (Entry(i)->IsFolder)
             continue;
         Photo photo = Entry(i)->AsPhoto();
         const Thumbnail* const thumbnail = loader_.Find(photo);
-        if (!thumbnail || thumbnail->box != ThumbnailBox())
+        if (!thumbnail || thumbnail->box != box)
             photos.push_back(std::move(photo));
     }
 }

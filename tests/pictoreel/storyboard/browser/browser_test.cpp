@@ -155,6 +155,28 @@ TEST_F(ThumbnailBrowser, RemembersTheWay)
     EXPECT_EQ(Here(), "A");
 }
 
+TEST_F(ThumbnailBrowser, ThumbnailsFillTheRows)
+{
+    for (int i = 0; i < 50; i++)
+        Write(std::to_string(i));
+    Show();
+    browser->AutoSizeThumbnail = true;
+    browser->MinThWidth = 50;
+    browser->MaxThWidth = 500;
+    for (TBBView style : {tbbPreviewTop, tbbPreviewLeft, tbbPreviewTopWithoutInfo}) {
+        browser->ViewStyle = style;
+        for (int width = 200; width < 600; width += 7) {
+            browser->SetWidth(width);
+            int last = 0;
+            while (browser->CellRect(last + 1).top == browser->CellRect(0).top)
+                last++;
+            int const left_over = width - kScrollBarSize - browser->HorizontalInterval - browser->CellRect(last).right;
+            EXPECT_GE(left_over, 0) << style << " " << width;
+            EXPECT_LE(left_over, last) << style << " " << width;
+        }
+    }
+}
+
 TEST_F(ThumbnailBrowser, ShowsPhotosUpright)
 {
     com::Create<ImageFile3>()->Save(
