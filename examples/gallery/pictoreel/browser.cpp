@@ -1,7 +1,7 @@
 // A thousand photos to choose from. Those dragged onto the field below are named there.
 
 #include "common/skin/suite_skin.h"
-#include "photos.h"
+#include "photo_folder.h"
 #include "pictoreel/storyboard/browser/thumbnail_browser.h"
 #include "sample.h"
 

@@ -1,4 +1,4 @@
-#include "photos.h"
+#include "photo_folder.h"
 
 #include "common/windows/kivgraphics.h"
 #include "platform/ui/draw/smooth.h"
