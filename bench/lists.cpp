@@ -1,7 +1,7 @@
 // What a list and a tree of 100,000 entries cost: each step as a person makes it, with the picture that follows.
 
 #include "disctorch/kvz/lists/kvzlistview.h"
-#include "disctorch/kvz/lists/model/tree_nodes.h"
+#include "disctorch/kvz/lists/kvztreeview.h"
 #include "platform/ui/host/headless/headless.h"
 
 #include <benchmark/benchmark.h>
@@ -75,39 +75,70 @@ void SortByText(benchmark::State& state)
 }
 BENCHMARK(SortByText)->Unit(benchmark::kMillisecond);
 
-class SilentTree : public TKVZCustomTreeView {
-    void NodesChanged() override { }
-    void NodeSelected(TKVZTreeNode*) override { }
-    void NodeFocused(TKVZTreeNode*) override { }
-    void NodeAdded(TKVZTreeNode*) override { }
-    void NodeCollapsing(TKVZTreeNode*, bool&) override { }
-    void NodeCollapsed(TKVZTreeNode*) override { }
-    void NodeExpanding(TKVZTreeNode*, bool&) override { }
-    void NodeExpanded(TKVZTreeNode*) override { }
-    TKVZTreeNode* NodeDeletion(TKVZTreeNode*, bool) override { return nullptr; }
-    void NodeDeleted(TKVZTreeNode*) override { }
-    bool EditText(TKVZTreeNode*) override { return false; }
-    void EndEdit(TKVZTreeNode*, bool) override { }
-    void SetFocusedItem(TKVZTreeNode*) override { }
+// 1000 open folders.
+struct TreeWindow {
+    TreeWindow()
+    {
+        HeadlessHost::Install();
+        form.SetBounds(0, 0, 800, 600);
+        tree->SetParent(&form);
+        tree->SetBounds(0, 0, 800, 600);
+        tree->Items.BeginUpdate();
+        for (int i = 0; i < 1000; i++) {
+            TKVZTreeNode* const folder = tree->Items.Add(nullptr, "folder " + std::to_string(i));
+            for (int j = 0; j < kMany / 1000; j++)
+                tree->Items.AddChild(folder, "file " + std::to_string(j) + ".jpg");
+            folder->SetExpanded(true);
+        }
+        tree->Items.EndUpdate();
+        form.Show();
+        tree->SetFocus();
+        person.Key(VK_HOME);
+    }
+
+    TForm form{nullptr};
+    TKVZTreeView* const tree = new TKVZTreeView(&form);
+    Person person;
 };
 
-// Opening a folder in a tree that shows all its nodes, and finding a row afterwards.
-void ExpandNode(benchmark::State& state)
+void TreePageDown(benchmark::State& state)
 {
-    SilentTree view;
-    TKVZTreeNodes nodes(&view);
-    for (int i = 0; i < 1000; i++) {
-        TKVZTreeNode* const folder = nodes.Add(nullptr, "folder");
-        for (int j = 0; j < kMany / 1000; j++)
-            nodes.AddChild(folder, "file");
-        folder->SetExpanded(true);
-    }
+    TreeWindow window;
+    for (auto _ : state)
+        window.person.Key(VK_NEXT);
+}
+BENCHMARK(TreePageDown);
+
+void TreeExpandNode(benchmark::State& state)
+{
+    TreeWindow window;
+    for (auto _ : state)
+        window.person.Key(window.tree->FocusedItem()->Expanded() ? VK_LEFT : VK_RIGHT);
+}
+BENCHMARK(TreeExpandNode)->Unit(benchmark::kMillisecond);
+
+void TreeSelectAll(benchmark::State& state)
+{
+    TreeWindow window;
+    window.tree->MultiSelect = true;
     for (auto _ : state) {
-        nodes[500]->SetExpanded(!nodes[500]->Expanded());
-        benchmark::DoNotOptimize(nodes.RowOf(nodes[999]));
+        window.person.Key(VK_END, ssShift);
+        window.person.Key(VK_HOME);
     }
 }
-BENCHMARK(ExpandNode)->Unit(benchmark::kMillisecond);
+BENCHMARK(TreeSelectAll)->Unit(benchmark::kMillisecond);
+
+void TreeGrow(benchmark::State& state)
+{
+    for (auto _ : state) {
+        TKVZTreeView tree(nullptr);
+        tree.SetSortType(sText);
+        for (int i = 0; i < kMany; i++)
+            tree.Items.Add(nullptr, "file " + std::to_string(i * 7919 % kMany));
+        benchmark::DoNotOptimize(tree.GetNodeAt(10, 10));
+    }
+}
+BENCHMARK(TreeGrow)->Unit(benchmark::kMillisecond);
 
 }
 }

@@ -118,6 +118,14 @@ void TKVZBoundlessSlider::SkinChanged()
     BoundlessSlider::SkinChanged();
 }
 
+void TKVZBoundlessSlider::Paint()
+{
+    if (DrawThemeRect(canvas_, ClientRect(), "PROGRESS", 1, 0))
+        DrawThemeRect(canvas_, TRect::At({BandLeft(), 1}, {Length(), Height() - 2}), "PROGRESS", 3, 0);
+    else
+        BoundlessSlider::Paint();
+}
+
 TspKVZBoundlessSlider::Colors TspKVZBoundlessSlider::GetColors() const
 {
     if (!SkinData())

@@ -37,12 +37,13 @@ protected:
     };
     virtual Colors GetColors() const { return {ColorBack, ColorThumb, ColorThumbEnd}; }
     void Paint() override;
+    // Of the band, and of each thumb.
+    int Length() const;
+    int BandLeft() const;
 
 private:
     void Move(TComponent*);
-    int Length() const;
     int Gap() const { return std::max((this->Height() - 4) / 10, 1); }
-    int BandLeft() const;
     void PaintBand(int left, const Colors& colors);
     void PaintThumbs(const Colors& colors);
     void PaintCaption();
@@ -60,6 +61,7 @@ public:
 protected:
     std::string ElementName() const override { return "TKVZBoundlessSlider"; }
     void SkinChanged() override;
+    void Paint() override;
 };
 
 // The same with the colours of the program's skin.

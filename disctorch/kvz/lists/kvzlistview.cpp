@@ -59,19 +59,6 @@ void TKVZListView::FontChanged()
     Rearrange();
 }
 
-void TKVZListView::SetImages(Ref<TImageList>& list, TImageList* images)
-{
-    if (list == images)
-        return;
-    Closure<void()> const changed(this, &TKVZListView::Rearrange);
-    if (list)
-        list->OnChange.Remove(changed);
-    list = images;
-    if (list)
-        list->OnChange.Add(changed);
-    Rearrange();
-}
-
 void TKVZListView::SetThumbImages(TImageList* images)
 {
     SetImages(thumb_images_, images);

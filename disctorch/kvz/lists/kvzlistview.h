@@ -99,8 +99,6 @@ public:
     bool IsEditing() const;
     void FinishEditing() { EndEditing(true); }
 
-    template <class... Arguments>
-    using Event = Closure<void(TComponent* sender, Arguments...)>;
     Event<TKVZListItem*, bool> OnSelectItem; // selected or no longer
     Event<int> OnItemClick, OnItemCheck;
     Event<TKVZListColumn*> OnColumnClick;
@@ -167,7 +165,6 @@ private:
     void MultiSelectChanged();
     void OwnerDataChanged();
     void FontChanged() override;
-    void SetImages(Ref<TImageList>& list, TImageList* images);
 
     // Layout. Cells count from the first item's, whatever is scrolled.
     bool ShowsIcons() const { return ViewStyle == vsIcon || ViewStyle == vsSmallIcon; }
@@ -230,8 +227,6 @@ private:
     void PaintHeaderFrame(const TRect& rect, bool pressed);
     bool LooksSelected(int index, const TKVZListItem& item) const;
     bool ShowsSelection() const { return !HideSelection || HasFocus(); }
-    TColor SelectionColor() const;
-    TColor SelectionTextColor() const;
 
     // Editing.
     void StartEditing(TComponent*);

@@ -3,30 +3,6 @@
 #include "list_images.h"
 
 namespace disctorch {
-namespace {
-
-TColor Darker(TColor color)
-{
-    TColor const rgb = ColorToRGB(color);
-    auto const less = [](int channel) { return std::max(channel - 30, 0); };
-    return Rgb(less(RedOf(rgb)), less(GreenOf(rgb)), less(BlueOf(rgb)));
-}
-
-}
-
-TColor TKVZListView::SelectionColor() const
-{
-    if (!HasFocus())
-        return Darker(ColorBack);
-    return Element() ? Element()->GetColor(2) : clHighlight;
-}
-
-TColor TKVZListView::SelectionTextColor() const
-{
-    if (!HasFocus())
-        return Font->color;
-    return Element() ? Element()->GetColor(3) : clHighlightText;
-}
 
 void TKVZListView::Paint()
 {

@@ -64,7 +64,9 @@ TRect ScrolledControl::InsideBorder() const
     if (!FrameElement())
         return ClientRect().Inset(BorderStyle == sFlatRect ? 1 : 2);
     const SkinPictures& frame = FrameElement()->GetPictures();
-    return {frame[6].Width(), frame[4].Height(), Width() - frame[7].Width(), Height() - frame[5].Height()};
+    int const first = FirstFramePicture();
+    return {frame[first + 6].Width(), frame[first + 4].Height(), Width() - frame[first + 7].Width(),
+        Height() - frame[first + 5].Height()};
 }
 
 // Without a skin the bars lie on the inner line of the frame, or on the whole of it when it is flat.
@@ -141,7 +143,8 @@ void ScrolledControl::PaintBorder()
     TColor const back = BackColor();
     if (ShowBorder && FrameElement()) {
         const SkinPictures& frame = FrameElement()->GetPictures();
-        DrawSkinFrame(canvas_, all, frame.Pieces(Active() ? 8 : 0, 8, 16), back, frame.HasMasks());
+        DrawSkinFrame(
+            canvas_, all, frame.Pieces(FirstFramePicture() + (Active() ? 8 : 0), 8, 16), back, frame.HasMasks());
         return;
     }
     canvas_.FillRect(all, back);
@@ -182,6 +185,33 @@ void ScrolledControl::PaintCheckBox(const TRect& box, bool checked, TColor color
         TPoint const tick[] = {{2, 4 + i}, {4, 6 + i}, {9, 1 + i}};
         canvas_.Polyline(std::vector{tick[0] + box.TopLeft(), tick[1] + box.TopLeft(), tick[2] + box.TopLeft()}, color);
     }
+}
+
+TColor ScrolledControl::SelectionColor() const
+{
+    if (!HasFocus())
+        return ColorChannelsChange(ColorBack, -30);
+    return Element() ? Element()->GetColor(2) : clHighlight;
+}
+
+TColor ScrolledControl::SelectionTextColor() const
+{
+    if (!HasFocus())
+        return Font->color;
+    return Element() ? Element()->GetColor(3) : clHighlightText;
+}
+
+void ScrolledControl::SetImages(Ref<TImageList>& list, TImageList* images)
+{
+    if (list == images)
+        return;
+    Closure<void()> const changed(this, &ScrolledControl::Rearrange);
+    if (list)
+        list->OnChange.Remove(changed);
+    list = images;
+    if (list)
+        list->OnChange.Add(changed);
+    Rearrange();
 }
 
 // Skin.

@@ -4,6 +4,7 @@
 #include "disctorch/kvz/controls/kvzscrollbar.h"
 #include "disctorch/kvz/skin/kvzshareimage.h"
 #include "platform/ui/core/clock.h"
+#include "platform/ui/draw/image_list.h"
 
 namespace disctorch {
 
@@ -35,6 +36,8 @@ public:
     void SetSkinContainer(TKVZSkinContainer* container) override;
     void SetSkinPostfix(const std::string& postfix) override;
 
+    template <class... Arguments>
+    using Event = Closure<void(TComponent* sender, Arguments...)>;
     TKVZShortCutEvent OnShortCut;
 
     bool WantKey(TKey key, TShiftState shift) override;
@@ -68,6 +71,12 @@ protected:
     TColor BackColor() const { return Active() ? ColorBackActive : ColorBack; }
     TColor LineColor() const { return Active() ? ColorBorderActive : ColorBorder; }
 
+    // Of selected items and their texts; grey while the focus is elsewhere. The skin's are its third and fourth.
+    TColor SelectionColor() const;
+    TColor SelectionTextColor() const;
+    // Lays out anew whenever the list changes.
+    void SetImages(Ref<TImageList>& list, TImageList* images);
+
     // The room for content: inside the border and beside the bars that are shown.
     TRect ContentRect() const;
     TRect InsideBorder() const;
@@ -78,6 +87,7 @@ protected:
 
     // What a skin says about the frame and about check boxes; nothing without a skin.
     virtual const TKVZSkinElement* FrameElement() const { return Element(); }
+    virtual int FirstFramePicture() const { return 0; }
     virtual const TKVZSkinElement* CheckElement() const { return nullptr; }
     void SkinChanged() override;
     virtual int GetHeaderHeight() const { return 0; }

@@ -32,6 +32,13 @@ int TKVZSkinElement::GetData(int index) const
     return number ? *number : kNoData;
 }
 
+int TKVZSkinElement::GetShift(int index) const
+{
+    constexpr int kFarthest = 1000;
+    int const shift = GetData(index);
+    return shift >= -kFarthest && shift <= kFarthest ? shift : 0;
+}
+
 const TFont* TKVZSkinElement::GetFont(int index) const
 {
     return At(record_.fonts, index);
@@ -89,13 +96,15 @@ const TKVZSkinElement* TKVZSkinContainer::FindSkinElement(std::string_view name)
     return found == elements_.end() ? nullptr : &found->second;
 }
 
-std::optional<KvzSkinFile> TKVZSkinContainer::Read(const std::string& path) const
+std::optional<KvzSkinFile> TKVZSkinContainer::Read(std::string_view bytes) const
 {
-    auto const bytes = base::ReadFile(path);
-    auto file = bytes ? KvzSkinFile::Read(*bytes) : std::nullopt;
-    if (file && product_ != -1 && product_ != file->product)
-        return std::nullopt;
-    return file;
+    auto file = KvzSkinFile::Read(bytes);
+    return file && (product_ == -1 || product_ == file->product) ? std::move(file) : std::nullopt;
+}
+
+bool TKVZSkinContainer::IsValid(const std::string& path) const
+{
+    return Read(base::ReadFile(path).value_or("")).has_value();
 }
 
 TKVZSkinContainer::Elements TKVZSkinContainer::MakeElements(KvzSkinFile file)
@@ -120,7 +129,12 @@ TKVZSkinContainer::Elements TKVZSkinContainer::MakeElements(KvzSkinFile file)
 
 void TKVZSkinContainer::Refresh()
 {
-    auto file = Read(path_);
+    Load(base::ReadFile(path_).value_or(""));
+}
+
+void TKVZSkinContainer::Load(std::string_view bytes)
+{
+    auto file = Read(bytes);
     valid_ = file.has_value();
     // The old elements stay until no control looks at them any more.
     auto const old = std::exchange(elements_, file ? MakeElements(std::move(*file)) : Elements());

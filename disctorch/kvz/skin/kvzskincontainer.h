@@ -18,6 +18,7 @@ public:
 
     TColor GetColor(int index) const; // clFuchsia
     int GetData(int index) const; // kNoData
+    int GetShift(int index) const; // a number that moves something: 0 when it is absurd
     const TFont* GetFont(int index) const; // nothing
     const TKVZSkinElement* GetLink(int index) const; // nothing
     const SkinPictures& GetPictures() const { return pictures_; }
@@ -42,10 +43,12 @@ public:
     // Files of other products are refused, unless it is -1.
     int ProductID() const { return product_; }
     void SetProductID(int product);
-    bool IsValid(const std::string& path) const { return Read(path).has_value(); }
+    bool IsValid(const std::string& path) const;
     bool GetValid() const { return valid_; }
     // Reads the file again.
     void Refresh();
+    // A skin that a program carries.
+    void Load(std::string_view file);
 
     ZERIVozezAdaruri* ThemeManager() const { return theme_manager_; }
     void SetThemeManager(ZERIVozezAdaruri* manager);
@@ -72,7 +75,7 @@ protected:
 
 private:
     using Elements = std::map<std::string, TKVZSkinElement, std::less<>>;
-    std::optional<KvzSkinFile> Read(const std::string& path) const;
+    std::optional<KvzSkinFile> Read(std::string_view file) const;
     static Elements MakeElements(KvzSkinFile file);
     void NotifyComponents();
 

@@ -23,4 +23,15 @@ void DrawFlatBorder(TCanvas& canvas, const TRect& rect, TKVZBorderStyle style, T
     canvas.RoundRect(rect, kCorner, color, clNone);
 }
 
+void DrawEmbossed(TCanvas& canvas, const TRect& rect, std::string_view text, const TTextLayout& layout, TColor color,
+    TColor embossing)
+{
+    if (embossing != clNone) {
+        canvas.Font.color = embossing;
+        canvas.TextRect(rect.Moved(1, 1), text, layout);
+    }
+    canvas.Font.color = color;
+    canvas.TextRect(rect, text, layout);
+}
+
 }

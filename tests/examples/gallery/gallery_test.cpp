@@ -25,6 +25,8 @@ TEST(Gallery, DrawsEveryControl)
         base::Finished const finished = RunGallery({name, "--picture", picture});
         EXPECT_EQ(finished.exit_code, 0) << name << ": " << finished.output;
         EXPECT_TRUE(std::filesystem::exists(picture)) << name;
+        base::Finished const skinned = RunGallery({name, "--skin", "--picture", picture});
+        EXPECT_EQ(skinned.exit_code, 0) << name << " with its skin: " << skinned.output;
     }
     EXPECT_GT(drawn, 0);
 }

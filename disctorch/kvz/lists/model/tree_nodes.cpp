@@ -38,7 +38,7 @@ void TKVZTreeNode::Take(const NodeCopy& copy)
 
 void TKVZTreeNode::SetSelected(bool selected)
 {
-    if (std::exchange(values_.selected, selected) == selected)
+    if ((selected && going_) || std::exchange(values_.selected, selected) == selected)
         return;
     View().NodeSelected(this);
     Update();
@@ -46,7 +46,7 @@ void TKVZTreeNode::SetSelected(bool selected)
 
 void TKVZTreeNode::SetFocused(bool focused)
 {
-    if (std::exchange(values_.focused, focused) == focused)
+    if ((focused && going_) || std::exchange(values_.focused, focused) == focused)
         return;
     View().NodeFocused(this);
     Update();

@@ -31,10 +31,7 @@ void TspSkinCheckBox::CreateControlDefaultImage(TCanvas& canvas)
     TColor const color = Enabled() && CheckState != cbGrayed ? clWindowText : clGrayText;
     DrawPlainFace(canvas, box, State(), Focused());
     if (CheckState != cbUnchecked)
-        for (int i = 0; i < 7; i++) {
-            int const y = box.top + (i < 3 ? 5 + i : 9 - i);
-            canvas.FillRect({box.left + 3 + i, y, box.left + 4 + i, y + 3}, color);
-        }
+        DrawTick(canvas, box.TopLeft(), color);
     DrawCaption(canvas, box.right + 5, Enabled() ? *Font : Font->With(clGrayText));
 }
 

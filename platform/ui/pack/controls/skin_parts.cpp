@@ -32,4 +32,12 @@ void DrawArrow(TCanvas& canvas, const TRect& rect, TArrow arrow, TColor color)
     }
 }
 
+void DrawTick(TCanvas& canvas, TPoint box, TColor color)
+{
+    for (int i = 0; i < 7; i++) {
+        int const y = box.y + (i < 3 ? 5 + i : 9 - i);
+        canvas.FillRect({box.x + 3 + i, y, box.x + 4 + i, y + 3}, color);
+    }
+}
+
 }

@@ -12,5 +12,7 @@ void DrawPlainFace(TCanvas& canvas, const TRect& rect, TSkinState state, bool fo
 
 enum TArrow { arUp, arRight, arDown, arLeft };
 void DrawArrow(TCanvas& canvas, const TRect& rect, TArrow arrow, TColor color);
+// For a box of 13 pixels a side, whose top left is given.
+void DrawTick(TCanvas& canvas, TPoint box, TColor color);
 
 }

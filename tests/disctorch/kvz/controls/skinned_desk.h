@@ -2,7 +2,6 @@
 
 #include "../../../platform/ui/control/desk.h"
 #include "disctorch/kvz/skin/skinned.h"
-#include "platform/base/files.h"
 
 namespace disctorch {
 
@@ -27,9 +26,7 @@ protected:
     {
         KvzSkinFile skin;
         skin.records = std::move(records);
-        ASSERT_TRUE(base::ReplaceFile(folder.Location() / "skin", skin.Write()));
-        container.SetPath(folder.Location() / "skin");
-        container.Refresh();
+        container.Load(skin.Write());
     }
 
     // As it is seen on the form.
@@ -39,7 +36,6 @@ protected:
         return Hex(pixel & 0xFFFFFF);
     }
 
-    base::TempFolder folder;
     TKVZSkinContainer container{nullptr};
 };
 

@@ -1,5 +1,4 @@
 #include "disctorch/kvz/skin/kvzskinlinks.h"
-#include "platform/base/files.h"
 #include "tests/support/drawn.h"
 
 #include <gmock/gmock.h>
@@ -56,9 +55,6 @@ TEST(SkinLinks, DressWhatHasNoSkinOfItsOwn)
         record.data = {0, 0, -1};
         record.SetPictures(std::vector{Picture(), Picture()}, false);
     }
-    base::TempFolder const folder;
-    ASSERT_TRUE(base::ReplaceFile(folder.Location() / "skin", skin.Write()));
-
     TKVZSkinContainer container(nullptr);
     TKVZSkinLinks links(nullptr);
     links.SetSkinContainer(&container);
@@ -76,7 +72,7 @@ TEST(SkinLinks, DressWhatHasNoSkinOfItsOwn)
         links.Register(&gone);
     }
 
-    container.SetPath(folder.Location() / "skin");
+    container.Load(skin.Write());
     EXPECT_FALSE(*label.Transparent);
     EXPECT_EQ(*label.Color, clBlue);
     EXPECT_TRUE(*label.ParentFont);

@@ -3,10 +3,6 @@
 
 #include <gmock/gmock.h>
 
-#include <random>
-
-extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size);
-
 namespace disctorch {
 namespace {
 
@@ -112,25 +108,6 @@ TEST_F(Skin, FilesThatAreNoneAreRefused)
     EXPECT_FALSE(container.GetValid());
     container.SetProductID(7);
     EXPECT_TRUE(container.GetValid());
-}
-
-// Changes bytes, mostly to values that matter in counts and sizes, and cuts some files off.
-TEST_F(Skin, DamagedFilesAreReadSafely)
-{
-    std::mt19937 random(1);
-    std::string const whole = FullSkin().Write();
-    for (int round = 0; round < 10000; round++) {
-        std::string file = whole;
-        for (int change = random() % 8; change >= 0; change--) {
-            size_t place = 264 + random() % (file.size() - 264);
-            while (file[place] == 0 && random() % 16 != 0)
-                place = 264 + random() % (file.size() - 264);
-            file[place] = "\x00\x01\x7F\xFF"[random() % 4] ^ (random() % 4 == 0 ? random() : 0);
-        }
-        if (round % 5 == 0)
-            file.resize(random() % file.size());
-        LLVMFuzzerTestOneInput(reinterpret_cast<const uint8_t*>(file.data()), file.size());
-    }
 }
 
 TEST_F(Skin, ControlsFollowTheirContainer)

@@ -5,6 +5,8 @@
 #include "platform/ui/widgets/mask_edit.h"
 #include "platform/ui/widgets/memo.h"
 
+#include <random>
+
 namespace ui {
 namespace {
 
@@ -272,6 +274,39 @@ TEST_F(Edits, AMemoScrolls)
     person.Key(VK_NEXT);
     person.Key(VK_NEXT);
     EXPECT_GT(line_at_top(), 1);
+}
+
+TEST_F(Edits, WhateverIsDoneCanBeUndoneAndTheCaretStaysInSight)
+{
+    auto* const memo = AddEdit<TMemo>({10, 40, 110, 100});
+    std::mt19937 random(7);
+    auto any = [&](auto& of) { return of[random() % std::size(of)]; };
+    constexpr TKey kKeys[] = {VK_LEFT, VK_RIGHT, VK_UP, VK_DOWN, VK_HOME, VK_END, VK_PRIOR, VK_NEXT, VK_BACK, VK_DELETE,
+        VK_RETURN, 'X', 'V', 'Z', 'Y', 'A'};
+    const TShiftState kShifts[] = {{}, {}, ssShift, ssCtrl, {ssCtrl, ssShift}};
+    const char* const kTexts[] = {"a", " ", "long words here ", "日本語。", "е́", "\xFF"};
+    for (int round = 0; round < 40; round++) {
+        memo->SetText("The first line\n\nand a third one that is long");
+        std::string const before = memo->Text();
+        memo->WordWrap = round % 2 == 0;
+        memo->Select(0, 0);
+        for (int i = 0; i < 50; i++) {
+            if (random() % 3 == 0)
+                person.Type(any(kTexts));
+            else
+                person.Key(any(kKeys), any(kShifts));
+            TRect const caret = memo->TextCursor();
+            ASSERT_EQ(caret & memo->ClientRect().Inset(4), caret) << round << " " << i;
+        }
+        std::string const after = memo->Text();
+        int steps = 0;
+        for (; memo->CanUndo(); steps++)
+            memo->Undo();
+        ASSERT_EQ(memo->Text(), before);
+        while (memo->Text() != after && steps-- > 0)
+            memo->Redo();
+        ASSERT_EQ(memo->Text(), after);
+    }
 }
 
 TEST_F(Edits, AMaskKeepsSignsAndTakesDigits)

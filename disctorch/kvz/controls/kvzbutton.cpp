@@ -1,0 +1,194 @@
+#include "kvzbutton.h"
+
+namespace disctorch {
+namespace {
+
+// The skin element holds, for each state in the order of TSkinState, eight pictures of a frame, a colour for the face
+// and one for the caption, and how far the content moves.
+constexpr int kStates = 4;
+constexpr int kFramePictures = 8;
+constexpr int kToMasks = kStates * kFramePictures;
+constexpr int kEmbossing = 8;
+
+// Where two things begin that share a length.
+struct Places {
+    int image, caption;
+};
+
+Places Arrange(int room, int image, int caption, int gap, int margin, bool image_first)
+{
+    int const edge = margin + 2;
+    if (gap >= 0) {
+        int const all = image + gap + caption;
+        int const start = margin < 0 ? (room - all) / 2 : image_first ? edge : room - edge - all;
+        return image_first ? Places{start, start + image + gap} : Places{start + caption + gap, start};
+    }
+    int const third = room / 3, two_thirds = 2 * room / 3;
+    if (margin < 0)
+        return {(image_first ? third : two_thirds) - image / 2, (image_first ? two_thirds : third) - caption / 2};
+    return {image_first ? edge : room - edge - image, (room + (image_first ? image : -image) - caption) / 2};
+}
+
+}
+
+// Behaviour.
+
+void TKVZButton::SetDown(bool down)
+{
+    if (StaysDown() && std::exchange(down_, down) != down)
+        Invalidate();
+}
+
+void TKVZButton::Click()
+{
+    SetDown(!down_);
+    ButtonControl::Click();
+}
+
+// Does not change whether the button is down.
+bool TKVZButton::DialogChar(std::string_view letter)
+{
+    bool const ours = IsMarked(*Caption, letter) && CanFocus();
+    if (ours)
+        ButtonControl::Click();
+    return ours;
+}
+
+TSkinState TKVZButton::State(int part) const
+{
+    return Down() && Enabled() ? skDown : ButtonControl::State(part);
+}
+
+void TKVZButton::ImagesChanged()
+{
+    for (TImageList* list : {*ImageList, *HotImageList, *DisImageList})
+        if (list)
+            list->OnChange.Add({this, &TKVZButton::Invalidate});
+    Invalidate();
+}
+
+bool TKVZButton::Accepts(const TKVZSkinElement& element) const
+{
+    const SkinPictures& pictures = element.GetPictures();
+    return pictures.Count() >= (pictures.HasMasks() ? 2 : 1) * kToMasks;
+}
+
+void TKVZButton::SkinChanged()
+{
+    if (auto* element = Element(); element && element->GetFont(0))
+        Font = *element->GetFont(0);
+    ButtonControl::SkinChanged();
+}
+
+// Layout.
+
+TTextLayout TKVZButton::CaptionLayout() const
+{
+    return {.horizontal = taCenter, .wrap = PositionImage == sTop || PositionImage == sBottom, .mnemonic = true};
+}
+
+TKVZButton::Content TKVZButton::Layout() const
+{
+    bool const has_image = *ImageList && ImageIndex >= 0;
+    TSize const image = has_image ? TSize{(*ImageList)->Width(), (*ImageList)->Height()} : TSize();
+    TSize const caption = canvas_.LayoutExtent(*Caption, Width() - 4, CaptionLayout());
+    int const gap = has_image ? *SizeSeparator : 0;
+    TPoint image_place{(Width() - image.width) / 2, (Height() - image.height) / 2};
+    TPoint caption_place{(Width() - caption.width) / 2, (Height() - caption.height) / 2};
+    bool const first = PositionImage == sLeft || PositionImage == sTop;
+    if (PositionImage == sLeft || PositionImage == sRight) {
+        auto const along = Arrange(Width(), image.width, caption.width, gap, Margin, first);
+        image_place.x = along.image;
+        caption_place.x = along.caption;
+    } else {
+        auto const along = Arrange(Height(), image.height, caption.height, gap, Margin, first);
+        image_place.y = along.image;
+        caption_place.y = along.caption;
+    }
+    return {TRect::At(image_place, image), TRect::At(caption_place, caption)};
+}
+
+// Painting.
+
+bool TKVZButton::HasFace() const
+{
+    bool const hot_light = ButtonStyle == bsHotlight || ButtonStyle == bsChecksHotlight;
+    return !hot_light || State() == skActive || State() == skDown;
+}
+
+void TKVZButton::Paint()
+{
+    if (auto* element = Element())
+        PaintSkin(*element);
+    else
+        PaintFlat();
+    if (HasFocus())
+        canvas_.FocusRect(ClientRect().Inset(2));
+}
+
+void TKVZButton::PaintSkin(const TKVZSkinElement& element)
+{
+    int const state = State();
+    if (HasFace()) {
+        const SkinPictures& pictures = element.GetPictures();
+        DrawSkinFrame(canvas_, ClientRect(), pictures.Pieces(state * kFramePictures, kFramePictures, kToMasks),
+            element.GetColor(2 * state), pictures.HasMasks());
+    }
+    bool const embossed = state == skDisabled && Style == sRect3D;
+    PaintContent({element.GetShift(2 * state), element.GetShift(2 * state + 1)}, element.GetColor(2 * state + 1),
+        embossed ? element.GetColor(kEmbossing) : clNone);
+}
+
+void TKVZButton::PaintFlat()
+{
+    int const state = State();
+    if (HasFace() && !DrawThemeRect(canvas_, ClientRect(), "BUTTON", 1, 1 + state)) {
+        TColor const from = state == skDown ? DownFaceColor : state == skActive ? ActiveFaceColor : FaceColor;
+        TColor const to = state == skDown ? EndDownFaceColor : state == skActive ? EndActiveFaceColor : EndFaceColor;
+        if (!Transparent)
+            FillFace(canvas_, ClientRect(), from, to, Gradient);
+        PaintBorder();
+    }
+    int const shift = state == skDown;
+    if (state == skDisabled)
+        PaintContent({}, cl3DDkShadow, clBtnHighlight);
+    else
+        PaintContent({shift, shift}, Font->color, clNone);
+}
+
+void TKVZButton::PaintBorder()
+{
+    TRect const rect = ClientRect();
+    bool const down = State() == skDown;
+    bool const lit = State() == skActive || HasFocus();
+    if (Style != sRect3D) {
+        DrawFlatBorder(canvas_, rect, Style,
+            down                      ? DownBorderColor
+                : State() == skActive ? ActiveBorderColor
+                                      : BorderColor);
+    } else if (down && ButtonStyle == bsButton) {
+        canvas_.FrameRect(rect, cl3DDkShadow);
+        canvas_.FrameRect(rect.Inset(1), clBtnShadow);
+    } else if (down) {
+        canvas_.FrameRect(rect, clBtnShadow, clBtnHighlight);
+    } else if (lit && ButtonStyle != bsChecksHotlight) {
+        canvas_.FrameRect(rect, clBtnShadow, cl3DDkShadow);
+        canvas_.FrameRect(rect.Inset(1), clBtnHighlight, clBtnShadow);
+    } else {
+        canvas_.FrameRect(rect, clBtnHighlight, clBtnShadow);
+    }
+}
+
+void TKVZButton::PaintContent(TPoint shift, TColor text, TColor embossing)
+{
+    auto const [image, caption] = Layout();
+    if (!image.Empty()) {
+        bool const disabled = State() == skDisabled;
+        const TImageList* const special = disabled ? *DisImageList : State() == skNormal ? nullptr : *HotImageList;
+        (special ? *special : **ImageList)
+            .Draw(canvas_, image.left + shift.x, image.top + shift.y, ImageIndex, !disabled || special);
+    }
+    DrawEmbossed(canvas_, caption.Moved(shift), *Caption, CaptionLayout(), text, embossing);
+}
+
+}

@@ -1,0 +1,317 @@
+#include "kvztreeview.h"
+
+namespace disctorch {
+namespace {
+
+constexpr int kDragDistance = 3;
+
+constexpr TKey kEditKey = VK_F1 + 1;
+constexpr TKey kRefreshKey = VK_F1 + 4;
+
+}
+
+// Pointer.
+
+void TKVZTreeView::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
+{
+    bool const had_focus = HasFocus() && !IsEditing();
+    if (TabStop)
+        SetFocus();
+    edit_timer_.SetEnabled(false);
+    edit_armed_ = false;
+    if (button == mbMiddle || Items.Count() == 0)
+        return;
+
+    MoveAnchor(shift);
+    Hit const hit = GetHit(x, y);
+    if (button == mbLeft && shift.Has(ssDouble)) {
+        if (hit.node && hit.node->GetChildren() && hit.part != hpButton)
+            Toggle(hit.node);
+        OnDblClick(this);
+        return;
+    }
+    if (hit.node) {
+        edit_armed_ = had_focus && hit.node == focused_;
+        bool allow = true;
+        OnChanging(this, hit.node, allow);
+        if (!allow)
+            return;
+        if (hit.node)
+            PressNode(hit, button, shift);
+    } else
+        BeginAtFirst();
+    ScrolledControl::MouseDown(button, shift, x, y);
+}
+
+void TKVZTreeView::PressNode(const Hit& hit, TMouseButton button, TShiftState shift)
+{
+    if (button == mbRight && !RightClickSelect)
+        ShowRightClicked(hit.node);
+    else if (hit.part == hpButton)
+        Toggle(hit.node);
+    else {
+        Choose(hit.node, shift);
+        if (AutoExpand && focused_)
+            ScrollTo(focused_, focused_->GetVisibleSubnodesCount());
+        if (button == mbLeft && DragMode == dmAutomatic)
+            BeginDrag(false, kDragDistance);
+    }
+}
+
+void TKVZTreeView::ShowRightClicked(TKVZTreeNode* node)
+{
+    if (node == focused_ || node->Selected())
+        return;
+    Items.BeginUpdate();
+    right_clicked_ = node;
+    hides_focused_ = focused_ && focused_->Selected();
+    if (hides_focused_)
+        focused_->SetSelected(false);
+    node->SetSelected(true);
+    Items.EndUpdate();
+}
+
+void TKVZTreeView::HideRightClicked()
+{
+    Ref<TKVZTreeNode> const node = right_clicked_;
+    if (!node)
+        return;
+    Items.BeginUpdate();
+    node->SetSelected(false);
+    right_clicked_ = nullptr;
+    if (hides_focused_ && focused_)
+        focused_->SetSelected(true);
+    Items.EndUpdate();
+}
+
+void TKVZTreeView::Toggle(TKVZTreeNode* node)
+{
+    node->SetExpanded(!node->Expanded());
+    if (node->Expanded())
+        ScrollTo(node, node->GetVisibleSubnodesCount());
+    else if (anchor_ && !MultiSelectStyle.Empty())
+        UnselectHidden(node);
+}
+
+// A range that is being chosen has nothing in a node that was just closed.
+void TKVZTreeView::UnselectHidden(const TKVZTreeNode* node)
+{
+    Items.BeginUpdate();
+    TKVZTreeNode* const end = node->GetNextVisible();
+    for (TKVZTreeNode* hidden = node->GetNext(); hidden && hidden != end; hidden = hidden->GetNext()) {
+        hidden->SetSelected(false);
+        if (hidden == anchor_)
+            anchor_ = const_cast<TKVZTreeNode*>(node);
+    }
+    Items.EndUpdate();
+}
+
+void TKVZTreeView::MouseMove(TShiftState shift, int x, int y)
+{
+    ScrolledControl::MouseMove(shift, x, y);
+    SetHot(GetHit(x, y).node);
+    Cursor = hot_ ? HotCursor : own_cursor_;
+}
+
+void TKVZTreeView::SetHot(TKVZTreeNode* node)
+{
+    if (HotTrack && node != hot_)
+        Invalidate();
+    hot_ = node;
+}
+
+void TKVZTreeView::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
+{
+    Hit const hit = GetHit(x, y);
+    if (button == mbLeft && edit_armed_ && !PrepareToDrag && hit.part == hpText && hit.node && hit.node == focused_)
+        edit_timer_.SetEnabled(true);
+    HideRightClicked();
+    ScrolledControl::MouseUp(button, shift, x, y);
+    if (ClientRect().Has({x, y}))
+        Click();
+}
+
+void TKVZTreeView::MouseCancel()
+{
+    edit_armed_ = false;
+    HideRightClicked();
+}
+
+void TKVZTreeView::MouseEnter()
+{
+    own_cursor_ = Cursor;
+    ScrolledControl::MouseEnter();
+}
+
+void TKVZTreeView::MouseLeave()
+{
+    Cursor = own_cursor_;
+    hot_ = nullptr;
+    ScrolledControl::MouseLeave();
+}
+
+void TKVZTreeView::Scrolled()
+{
+    EndEditing(true);
+    hot_ = nullptr;
+    // What is seen now may be wider. A thumb that is being dragged stays as long as it is.
+    if (v_scroll_->MouseCapture())
+        Invalidate();
+    else
+        Rearrange();
+}
+
+// A text that is cut off shows in full, over itself.
+bool TKVZTreeView::HintShow(HintRequest& request)
+{
+    if (!ToolTips || !hot_)
+        return false;
+    TRect const text = GetTextRect(hot_);
+    TRect const room = ContentRect();
+    if (text.left >= room.left && text.right <= room.right)
+        return false;
+    request.text = hot_->Text();
+    OnInfoTip(this, hot_, request.text);
+    request.place = ClientToScreen(text.TopLeft());
+    request.area = {room.left, text.top, room.right, text.bottom};
+    return !request.text.empty();
+}
+
+// Keys.
+
+bool TKVZTreeView::UsesKey(TKey key) const
+{
+    bool const moves = key >= VK_PRIOR && key <= VK_DOWN;
+    return Items.Count() > 0 && (moves || key == kEditKey || key == kRefreshKey);
+}
+
+void TKVZTreeView::UseKey(TKey key, TShiftState shift)
+{
+    KeepArranged();
+    edit_timer_.SetEnabled(false);
+    MoveAnchor(shift);
+    BeginAtFirst();
+    if (!focused_)
+        return;
+    bool const opens = focused_->GetChildren() && key == (focused_->Expanded() ? VK_LEFT : VK_RIGHT);
+    if (key == kRefreshKey)
+        Rearrange();
+    else if (key == kEditKey)
+        EditText(focused_);
+    else if (opens)
+        Toggle(focused_);
+    else if (Ref<TKVZTreeNode> const target = KeyTarget(key); target && target != focused_) {
+        if (MultiSelect && shift.Has(ssCtrl) && !shift.Has(ssShift))
+            MoveFocus(target);
+        else
+            Choose(target, shift);
+        ScrollTo(target, AutoExpand && target ? target->GetVisibleSubnodesCount() : 0);
+    }
+}
+
+// Where a key leads from the focused node; nothing when it leads nowhere.
+TKVZTreeNode* TKVZTreeView::KeyTarget(TKey key) const
+{
+    auto const& rows = Items.Rows();
+    int const last = static_cast<int>(rows.size()) - 1;
+    int const row = Items.RowOf(focused_);
+    int const page = ContentRect().Height() / row_height_;
+    auto const step = [&](int by) { return rows[std::clamp(row + by, 0, last)]; };
+    switch (key) {
+    case VK_HOME:
+        return rows.front();
+    case VK_END:
+        return rows.back();
+    case VK_UP:
+        return step(-1);
+    case VK_DOWN:
+        return step(1);
+    case VK_PRIOR:
+        return step(-page);
+    case VK_NEXT:
+        return step(page);
+    case VK_LEFT:
+        return focused_->Parent();
+    default:
+        return focused_->GetFirstChild();
+    }
+}
+
+void TKVZTreeView::KeyUp(TKey& key, TShiftState shift)
+{
+    if (key == VK_SHIFT)
+        anchor_ = nullptr;
+    ScrolledControl::KeyUp(key, shift);
+}
+
+void TKVZTreeView::MoveAnchor(TShiftState shift)
+{
+    if (!shift.Has(ssShift))
+        anchor_ = nullptr;
+    else if (!anchor_)
+        anchor_ = focused_;
+}
+
+// Once somebody comes, the first node is where keys and ranges begin.
+void TKVZTreeView::BeginAtFirst()
+{
+    if (!focused_ && Items.Count() > 0)
+        Choose(Items[0], {});
+}
+
+// Editing.
+
+bool TKVZTreeView::EditText(TKVZTreeNode* node)
+{
+    edit_timer_.SetEnabled(false);
+    if (!node || ReadOnly || IsEditing())
+        return false;
+    bool allow = true;
+    OnEditStart(this, node, allow);
+    if (!allow || Items.RowOf(node) < 0)
+        return false;
+
+    ScrollTo(node);
+    edited_ = node;
+    editor_ = new InPlaceEditor(this, node->Text(), false);
+    editor_->Font = Font;
+    editor_->OnEditing = {this, &TKVZTreeView::AskEditing};
+    editor_->OnChange = {this, &TKVZTreeView::PlaceEditor};
+    editor_->OnEnd = {this, &TKVZTreeView::EndEditing};
+    PlaceEditor(nullptr);
+    editor_->SelectAll();
+    editor_->SetFocus();
+    Invalidate();
+    return true;
+}
+
+// Over the text that it changes; it grows with it as far as there is room.
+void TKVZTreeView::PlaceEditor(TComponent*)
+{
+    TRect const text = GetTextRect(edited_);
+    int const width = canvas_.TextWidth(editor_->Text() + "W") + 2;
+    int const left = text.left - 1;
+    editor_->SetBounds(left, text.top, std::min(width, ContentRect().right - left), text.Height());
+}
+
+void TKVZTreeView::EndEditing(bool keep)
+{
+    Ref<InPlaceEditor> const editor = std::exchange(editor_, nullptr);
+    if (!editor)
+        return;
+    std::string text = editor->Text();
+    delete editor;
+    Invalidate();
+    Ref<TKVZTreeNode> const node = edited_;
+    if (!node)
+        return;
+    std::string const before = node->Text();
+    if (keep && text != before) {
+        OnEdited(this, node, text);
+        if (node)
+            node->SetText(text);
+    }
+    OnEditEnd(this, node, before);
+}
+
+}

@@ -1,0 +1,247 @@
+#include "disctorch/kvz/controls/kvzbutton.h"
+#include "disctorch/kvz/controls/kvzcheckbox.h"
+#include "disctorch/kvz/controls/kvzradiobutton.h"
+#include "disctorch/kvz/controls/kvzscrollbar.h"
+#include "disctorch/kvz/controls/kvzslider.h"
+#include "skinned_desk.h"
+
+namespace disctorch {
+namespace {
+
+using testing::ElementsAre;
+
+class KvzButtons : public SkinnedDesk {
+protected:
+    template <class Control>
+    Control* AddCounted(TRect place)
+    {
+        auto* const control = Add<Control>(&form, place);
+        control->OnClick = [this](TComponent*) { clicks++; };
+        return control;
+    }
+    int clicks = 0;
+};
+
+TEST_F(KvzButtons, AreClickedByPointerAndKey)
+{
+    auto* const button = AddCounted<TKVZButton>({0, 0, 80, 24});
+    auto* const check = AddCounted<TKVZCheckBox>({0, 30, 80, 54});
+    struct {
+        const char* what;
+        std::function<void()> act;
+        int clicks;
+        bool down, checked;
+    } const steps[] = {
+        {"button", [&] { person.Click(button); }, 1, true, false},
+        {"left the button",
+            [&] {
+                person.Drag(button, {button, {90, 10}});
+            },
+            1, true, false},
+        {"right on the button", [&] { person.Click(button, mbRight); }, 1, true, false},
+        {"Enter", [&] { person.Key(VK_RETURN); }, 2, false, false},
+        {"its letter", [&] { person.Key('B', ssAlt); }, 3, false, false},
+        {"Space on the button", [&] { person.Key(VK_SPACE); }, 3, false, false},
+        {"Tab and Space", [&] { person.Key(VK_TAB), person.Key(VK_SPACE); }, 4, false, true},
+        {"Enter on the box", [&] { person.Key(VK_RETURN); }, 4, false, true},
+        {"right on the box", [&] { person.Click(check, mbRight); }, 5, false, false},
+        {"twice, fast", [&] { person.DoubleClick(check); }, 7, false, false},
+        {"left the box",
+            [&] {
+                person.Drag(check, {check, {90, 10}});
+            },
+            7, false, false},
+    };
+    button->ButtonStyle = bsChecks;
+    button->Caption = "&Burn";
+    for (const auto& step : steps) {
+        step.act();
+        EXPECT_EQ(clicks, step.clicks) << step.what;
+        EXPECT_EQ(button->Down(), step.down) << step.what;
+        EXPECT_EQ(check->Checked(), step.checked) << step.what;
+    }
+    button->SetDown(true);
+    button->ButtonStyle = bsButton;
+    EXPECT_FALSE(button->Down());
+}
+
+TEST_F(KvzButtons, OfRadioButtonsOneIsChecked)
+{
+    auto* const group = Add(&form, {0, 100, 100, 200});
+    TKVZRadioButton* buttons[4];
+    for (int i = 0; i < 4; i++) {
+        buttons[i] = AddCounted<TKVZRadioButton>({0, i * 20, 80, i * 20 + 20});
+        if (i == 3)
+            buttons[i]->SetParent(group);
+        buttons[i]->Checked = i == 0 || i == 3;
+    }
+    auto const checked = [&] {
+        return std::vector<bool>{buttons[0]->Checked, buttons[1]->Checked, buttons[3]->Checked};
+    };
+    person.Click(buttons[1]);
+    person.Click(buttons[1]);
+    EXPECT_EQ(clicks, 1);
+    EXPECT_THAT(checked(), ElementsAre(false, true, true));
+    buttons[1]->Checked = false;
+    EXPECT_THAT(checked(), ElementsAre(false, false, true));
+}
+
+TEST_F(KvzButtons, WearTheFaceOfTheirState)
+{
+    KvzSkinRecord record = Record("TKVZButton");
+    std::vector<TBitmap> pictures;
+    constexpr TColor kFaces[] = {clWhite, clRed, clBlue, clGray};
+    for (TColor face : kFaces) {
+        pictures.insert(pictures.end(), 8, Filled({1, 1}, clBlack));
+        record.colors.insert(record.colors.end(), {face, clBlack});
+    }
+    record.SetPictures(pictures, false);
+    PutOn({record});
+
+    auto* const other = Add<TKVZButton>(&form, {100, 0, 120, 20});
+    auto* const button = Add<TKVZButton>(&form, {0, 0, 40, 20});
+    button->SetSkinContainer(&container);
+    TPoint const face{1, 1};
+    EXPECT_EQ(PixelOf(button, face), clWhite);
+    person.MoveTo(button);
+    EXPECT_EQ(PixelOf(button, face), clRed);
+    person.Press();
+    EXPECT_EQ(PixelOf(button, face), clBlue);
+    person.MoveTo(other);
+    EXPECT_EQ(PixelOf(button, face), clWhite);
+    person.MoveTo(button);
+    button->SetEnabled(false);
+    EXPECT_EQ(PixelOf(button, face), clGray);
+    button->SetEnabled(true);
+    person.Release();
+    EXPECT_EQ(PixelOf(button, face), clRed);
+
+    // A hot light lets the form show through until the pointer comes.
+    button->ButtonStyle = bsHotlight;
+    EXPECT_EQ(PixelOf(button, face), clRed);
+    person.MoveTo(other);
+    EXPECT_EQ(PixelOf(button, face), ColorToRGB(clBtnFace));
+}
+
+// Content of 10 by 10 pixels beside a caption; rows of the picture's and the caption's first pixels.
+TEST_F(KvzButtons, PlaceTheirPicture)
+{
+    TImageList pictures(nullptr, 10, 10);
+    pictures.Add(Filled({10, 10}, clRed));
+    auto* const button = Add<TKVZButton>(&form, {0, 0, 90, 60});
+    button->ImageList = &pictures;
+    button->ImageIndex = 0;
+    struct {
+        TKVZPositionImage position;
+        int margin, separator;
+        TPoint expected;
+    } const cases[] = {
+        {sLeft, -1, 0, {40, 25}},
+        {sLeft, 7, 0, {9, 25}},
+        {sRight, 7, 0, {71, 25}},
+        {sLeft, -1, -1, {25, 25}},
+        {sBottom, -1, -1, {40, 35}},
+        {sTop, 0, -1, {40, 2}},
+    };
+    for (const auto& c : cases) {
+        button->PositionImage = c.position;
+        button->Margin = c.margin;
+        button->SizeSeparator = c.separator;
+        EXPECT_EQ(PixelOf(button, c.expected), clRed) << c.position << c.margin;
+        EXPECT_NE(PixelOf(button, c.expected - TPoint{1, 0}), clRed) << c.position << c.margin;
+        EXPECT_NE(PixelOf(button, c.expected - TPoint{0, 1}), clRed) << c.position << c.margin;
+    }
+}
+
+class Sliders : public SkinnedDesk {
+protected:
+    // With a thumb of 10 pixels there are 100 to go.
+    TKVZSlider* AddSlider(bool upright)
+    {
+        auto* const slider = Add<TKVZSlider>(&form, upright ? TRect{0, 0, 20, 110} : TRect{0, 0, 110, 20});
+        slider->Orientation = upright ? Vertical : Horizontal;
+        slider->ThumbLength = 10;
+        slider->SetMaxValue(100);
+        slider->OnChange = [this](TComponent*) { changes++; };
+        return slider;
+    }
+    int changes = 0;
+};
+
+TEST_F(Sliders, FollowThePointer)
+{
+    auto* const slider = AddSlider(false);
+    person.Click({slider, {55, 10}});
+    EXPECT_EQ(slider->Value(), 50);
+    person.Click({slider, {58, 10}}); // within the thumb
+    EXPECT_EQ(slider->Value(), 50);
+    person.Drag({slider, {58, 10}}, {slider, {68, 10}});
+    EXPECT_EQ(slider->Value(), 60);
+    person.TurnWheel(slider, -2);
+    EXPECT_EQ(slider->Value(), 50);
+    person.Drag({slider, {55, 10}}, {slider, {900, 10}});
+    EXPECT_EQ(slider->Value(), 100);
+
+    auto* const upright = AddSlider(true);
+    person.Click({upright, {10, 105}});
+    EXPECT_EQ(upright->Value(), 0);
+    person.Click({upright, {10, 25}});
+    EXPECT_EQ(upright->Value(), 80);
+}
+
+TEST_F(Sliders, KeepTheirValueInARange)
+{
+    auto* const slider = AddSlider(false);
+    slider->SetFocus();
+    for (TKey key : {VK_RIGHT, VK_RIGHT, VK_LEFT, VK_UP})
+        person.Key(key);
+    EXPECT_EQ(slider->Value(), 1);
+    person.Key(VK_END);
+    EXPECT_EQ(slider->Value(), 100);
+    slider->SetMinValue(100);
+    EXPECT_EQ(slider->MinValue(), 0);
+    changes = 0;
+    slider->SetMaxValue(50);
+    slider->SetValue(80);
+    EXPECT_EQ(slider->Value(), 50);
+    EXPECT_EQ(changes, 1);
+    slider->SetMinValue(INT32_MIN);
+    slider->SetMaxValue(INT32_MAX);
+    person.Click({slider, {109, 10}});
+    EXPECT_EQ(slider->Value(), INT32_MAX);
+    form.Compose();
+}
+
+// What happens when a dialog opens, or a handler disables the control, while a button is held.
+TEST_F(KvzButtons, ACancelledPressLeavesNothingBehind)
+{
+    auto* const button = AddCounted<TKVZButton>({0, 0, 80, 24});
+    auto* const check = AddCounted<TKVZCheckBox>({0, 30, 80, 54});
+    auto* const radio = AddCounted<TKVZRadioButton>({0, 60, 80, 84});
+    auto* const bar = Add<TKVZHScrollBar>(&form, {0, 90, 200, 107});
+    auto* const slider = Add<TKVZSlider>(&form, {0, 120, 200, 140});
+    for (TWinControl* control : std::initializer_list<TWinControl*>{button, check, radio, bar, slider}) {
+        person.MoveTo({control, {5, 5}});
+        TBitmap const before = form.Compose();
+        person.Press();
+        control->SetEnabled(false);
+        control->SetEnabled(true);
+        int const value = bar->Value, position = slider->Value();
+        Clock::Main().Advance(2000);
+        person.MoveTo({control, {70, 5}});
+        person.Release();
+        Clock::Main().Advance(2000);
+        EXPECT_EQ(clicks, 0) << control->ClassName();
+        EXPECT_FALSE(check->Checked() || radio->Checked) << control->ClassName();
+        EXPECT_EQ(*bar->Value, value);
+        EXPECT_EQ(slider->Value(), position);
+        bar->Value = 0;
+        slider->SetValue(0);
+        form.SetActiveControl(nullptr);
+        person.MoveTo({control, {5, 5}});
+        EXPECT_EQ(form.Compose(), before) << control->ClassName();
+    }
+}
+
+}
+}
