@@ -123,12 +123,11 @@ std::array<Histogram, 3> Count(const Frame& picture)
     return counts;
 }
 
-Histogram Together(const std::array<Histogram, 3>& counts)
+// How many pixels are how bright.
+Histogram CountLight(const Frame& picture)
 {
-    Histogram sum;
-    for (int i = 0; i < 256; i++)
-        sum[i] = counts[0][i] + counts[1][i] + counts[2][i];
-    return sum;
+    Frame const gray = ThroughMatrix(picture, kGray);
+    return gray ? Count(gray)[0] : Histogram{};
 }
 
 // From black to white, but for the few darkest and lightest pixels.
@@ -274,8 +273,8 @@ Effect Threshold(const Settings& settings)
 Effect Equalize(const Settings&)
 {
     return Mixed([](const Frame& picture) {
-        Histogram const counts = Together(Count(picture));
-        auto const all = static_cast<double>(std::accumulate(counts.begin(), counts.end(), int64_t(0)));
+        Histogram const counts = CountLight(picture);
+        double const all = double(picture->Width()) * picture->Height();
         int64_t below = 0;
         Table table;
         for (int i = 0; i < 256; i++) {
@@ -290,7 +289,7 @@ Effect Equalize(const Settings&)
 Effect Autocontrast(const Settings&)
 {
     return Mixed([](const Frame& picture) {
-        Table const table = Stretched(Together(Count(picture)));
+        Table const table = Stretched(CountLight(picture));
         return ThroughTables(picture, {table, table, table});
     });
 }
