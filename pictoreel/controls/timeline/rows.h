@@ -13,6 +13,7 @@ public:
     // Without one of its own it follows the timeline's LineHeight or GroupHeight.
     int Height() const { return height_.value_or(BaseHeight()); }
     void SetHeight(int height);
+    void DragHeight(int height); // nobody is told yet
     virtual int BaseHeight() const = 0;
     // Whether it has a place in the timeline, in view or not.
     virtual bool Shown() const { return Visible(); }
