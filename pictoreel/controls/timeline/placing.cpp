@@ -105,6 +105,15 @@ void TKIVLine3::TakePlaceOf(const TKIVSelection3& other, TKIVSelection3& clip)
     clip.Move(start);
 }
 
+double TKIVLine3::CoveredUntil(const TKIVSelection3& clip) const
+{
+    double until = clip.StartPos();
+    for (auto& other : clips_)
+        if (other->Visible() && other->StartPos() < clip.StartPos() && other->EndPos() < clip.EndPos())
+            until = std::max(until, other->EndPos());
+    return until;
+}
+
 // Snapping.
 
 bool TKIVTimeLine3::Snap(

@@ -84,6 +84,8 @@ public:
     double FitEnd(double end, const TKIVSelection3& clip) const;
     // The clip takes the place of another one; those between close up.
     void TakePlaceOf(const TKIVSelection3& other, TKIVSelection3& clip);
+    // Where the clips before this one end that reach into it; its start when none does.
+    double CoveredUntil(const TKIVSelection3& clip) const;
 
     // Controls in the header. They keep their place in it and belong to the track area.
     int AddControl(TControl* control);
