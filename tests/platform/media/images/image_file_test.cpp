@@ -98,7 +98,7 @@ TEST_F(ImageFileTest, ShowsPhotosAsTheCameraWasHeld)
             ASSERT_TRUE(frame) << int(c.orientation);
             bool const sideways = c.orientation >= 5 && c.orientation <= 8;
             EXPECT_EQ(frame->Width() * (sideways ? 3 : 2), frame->Height() * (sideways ? 2 : 3));
-            EXPECT_EQ(frame->AspectRatioX(), frame->Width());
+            EXPECT_EQ(frame->AspectRatioX() * frame->Height(), frame->AspectRatioY() * frame->Width());
             int32_t const right = frame->Width() - 4, bottom = frame->Height() - 4;
             EXPECT_LT(Difference(ColorAt(frame, 3, 3), c.colors[0]), 9) << int(c.orientation);
             EXPECT_LT(Difference(ColorAt(frame, right, 3), c.colors[1]), 9) << int(c.orientation);
