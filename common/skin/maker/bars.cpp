@@ -113,11 +113,25 @@ static void AddDriveBar(TspSkinData& skin, Sheet& sheet)
         &Record::LegendRemainingRect);
 }
 
+// A groove in which a short bar goes round.
+static void AddBusyBar(TspSkinData& skin, Sheet& sheet)
+{
+    auto& bar = AddRecord<common::TKVZBoundlessSliderSkinData>(skin, "KVZBoundlessSlider");
+    bar.SetPiece(sheet.Add({kTrack, clNone, 0, 3}));
+    bar.ProgressArea = TRect{0, 0, bar.SkinRect->Width(), bar.SkinRect->Height()};
+    bar.Thumb = SkinPiece::Cut(sheet.Add({60, 7},
+                                   [](TCanvas& canvas) {
+                                       DrawBox(canvas, {0, 0, 60, 7}, {kSelectionLine, clNone, 0, 3});
+                                   }),
+        {3, 3}, {57, 4});
+}
+
 void AddBars(TspSkinData& skin, Sheet& sheet)
 {
     AddTrimBar(skin, sheet);
     AddDiscGauge(skin, sheet);
     AddDriveBar(skin, sheet);
+    AddBusyBar(skin, sheet);
 }
 
 }

@@ -1,4 +1,5 @@
 #include "../ui/skinned.h"
+#include "pictoreel/controls/boundless_slider.h"
 #include "pictoreel/controls/disk_info.h"
 #include "pictoreel/controls/gradient_panel.h"
 
@@ -25,6 +26,26 @@ Sample const drive("pictoreel.TKVZDiskInfo",
         planned->SetRemainingSpace(4.7e9);
     },
     {320, 210});
+
+Sample const busy("pictoreel.TKVZBoundlessSlider",
+    [](Stage& stage) {
+        int top = 10;
+        for (auto style : {bsGradient, bsThumbs})
+            for (bool progress : {false, true}) {
+                auto* const slider =
+                    AddSkinned<TKVZBoundlessSlider>(stage, {10, top, 310, top + 20}, "KVZBoundlessSlider");
+                slider->SliderStyle = style;
+                slider->ThumbLength = 90;
+                slider->ColorThumb = clHighlight;
+                slider->Caption = style == bsGradient ? "Building the disc" : "";
+                slider->SetRun(!progress);
+                slider->SetProgress(progress);
+                slider->SetPosition(60);
+                top += 30;
+            }
+        Clock::Main().Advance(4000);
+    },
+    {320, 130});
 
 Sample const gradient("pictoreel.TKVZGradientPanel",
     [](Stage& stage) {

@@ -1,3 +1,4 @@
+#include "pictoreel/controls/boundless_slider.h"
 #include "pictoreel/controls/disk_info.h"
 #include "pictoreel/controls/gradient_panel.h"
 #include "platform/ui/host/headless/headless.h"
@@ -93,6 +94,35 @@ TEST_F(Panels, ADriveThatCannotBeReadLooksFull)
     EXPECT_EQ(filled(), 318);
     drive->DiskLitter = "/";
     EXPECT_LT(filled(), 318);
+}
+
+TEST_F(Panels, ASliderShowsProgressFromItsMinimum)
+{
+    auto* const slider = Add<TKVZBoundlessSlider>();
+    slider->SliderStyle = bsThumbs;
+    slider->AutoThumbLength = false;
+    slider->ThumbLength = 0;
+    slider->ColorThumb = clBlack;
+    slider->ColorThumbEnd = clBlack;
+    auto const end = [&] {
+        int x = 317;
+        while (x > 0 && Red(x, 50) != 0)
+            x--;
+        return x;
+    };
+    slider->SetProgress(true);
+    slider->SetMin(50);
+    EXPECT_EQ(slider->Position(), 50);
+    EXPECT_EQ(end(), 0);
+    slider->SetPosition(75);
+    slider->SetPosition(101);
+    slider->SetMax(50);
+    EXPECT_NEAR(end(), 159, 10);
+    slider->SetRun(true);
+    EXPECT_FALSE(slider->Progress());
+    EXPECT_EQ(slider->Position(), 0);
+    slider->SetInterval(159);
+    EXPECT_EQ(slider->Interval(), 2);
 }
 
 TEST(DiskInfo, WritesSizes)
