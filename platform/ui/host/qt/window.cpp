@@ -337,7 +337,7 @@ void QtWindow::ReportText(const QInputMethodEvent& event)
 void QtWindow::ReportFiles(QDropEvent& event)
 {
     auto const paths = FilesIn(*event.mimeData());
-    if (paths.empty() || !form_.OnDropFiles) {
+    if (paths.empty() || !form_.Input().TakesFiles(PlaceOf(event))) {
         event.ignore();
         return;
     }

@@ -44,7 +44,7 @@ TRect AddGrip(Sheet& sheet, int height)
 }
 
 // A groove with a round thumb, in the middle of the bar.
-void AddPlayers(TspSkinData& skin, Sheet& sheet)
+static void AddTrimBar(TspSkinData& skin, Sheet& sheet)
 {
     auto& bar = AddRecord<common::TKVZMultyTrimSkinData>(skin, "KVZMultyTrim");
     constexpr int kGroove = 6;
@@ -71,6 +71,67 @@ void AddPlayers(TspSkinData& skin, Sheet& sheet)
     bar.FixedMarkerRect = AddDiamond(sheet, kText);
     bar.TriangleColor = kSunken;
     bar.TriangleBorderColor = kLine;
+}
+
+static void AddDiscGauge(TspSkinData& skin, Sheet& sheet)
+{
+    constexpr int kDisc = 32;
+    auto const disc = [&](TColor color) {
+        return sheet.Add({kDisc, kDisc}, [&](TCanvas& canvas) {
+            constexpr double kMiddle = kDisc / 2.0;
+            TSmoothCanvas shape(canvas);
+            shape.Ellipse({1, 1, kDisc - 1, kDisc - 1}).Fill(color);
+            shape.NewPath();
+            shape.Ellipse({kMiddle - 5, kMiddle - 5, kMiddle + 5, kMiddle + 5}).Erase();
+        });
+    };
+    auto& gauge = AddRecord<common::TKVZDiskInfoViewSkinData>(skin, "KVZDiskInfoView");
+    gauge.FreeRect = disc(kLine);
+    gauge.UsedRect = disc(kAccent);
+}
+
+static void AddDriveBar(TspSkinData& skin, Sheet& sheet)
+{
+    using Record = common::TKVZDiskInfoSkinData;
+    auto& bar = AddRecord<Record>(skin, "KVZDiscInfo");
+    bar.Font = kFont;
+    auto const add = [&](TColor color, auto left, auto middle, auto right, auto sign) {
+        SkinPiece const piece = AddBand(sheet, 12, {color, clNone, 0, 6});
+        TRect const place = piece.place;
+        int const from = place.left + piece.left_top.x, to = place.left + piece.right_top.x;
+        bar.*left = TRect{place.left, place.top, from, place.bottom};
+        bar.*middle = TRect{from, place.top, to, place.bottom};
+        bar.*right = TRect{to, place.top, place.right, place.bottom};
+        bar.*sign = sheet.Add({12, 12}, [&](TCanvas& canvas) {
+            DrawBox(canvas, {0, 2, 10, 12}, {color, clNone, 0, 5});
+        });
+        bar.SetPiece(piece);
+    };
+    add(kAccent, &Record::UsedLRect, &Record::UsedMRect, &Record::UsedRRect, &Record::LegendUsedRect);
+    add(kLine, &Record::FreeLRect, &Record::FreeMRect, &Record::FreeRRect, &Record::LegendFreeRect);
+    add(kSelectionLine, &Record::RemainingLRect, &Record::RemainingMRect, &Record::RemainingRRect,
+        &Record::LegendRemainingRect);
+}
+
+// A groove in which a short bar goes round.
+static void AddBusyBar(TspSkinData& skin, Sheet& sheet)
+{
+    auto& bar = AddRecord<common::TKVZBoundlessSliderSkinData>(skin, "KVZBoundlessSlider");
+    bar.SetPiece(sheet.Add({kTrack, clNone, 0, 3}));
+    bar.ProgressArea = TRect{0, 0, bar.SkinRect->Width(), bar.SkinRect->Height()};
+    bar.Thumb = SkinPiece::Cut(sheet.Add({60, 7},
+                                   [](TCanvas& canvas) {
+                                       DrawBox(canvas, {0, 0, 60, 7}, {kSelectionLine, clNone, 0, 3});
+                                   }),
+        {3, 3}, {57, 4});
+}
+
+void AddBars(TspSkinData& skin, Sheet& sheet)
+{
+    AddTrimBar(skin, sheet);
+    AddDiscGauge(skin, sheet);
+    AddDriveBar(skin, sheet);
+    AddBusyBar(skin, sheet);
 }
 
 }
