@@ -52,6 +52,8 @@ TEST_F(FramedForms, TakeTheirFrameAlong)
 {
     auto* const other = new TForm(nullptr);
     (new TspDynamicSkinForm(other))->SetSkinData(&skin);
+    other->Show();
+    Add(other, {0, 0, 10, 10})->SetFocus();
     delete other;
     skin.Clear();
 }
