@@ -29,7 +29,9 @@ SkinPiece AddTextGround(Sheet& sheet, TColor color)
     return SkinPiece::Cut(place, {4, 2}, {5, 3});
 }
 
-void AddSlides(TspSkinData& skin, Sheet& sheet)
+}
+
+void AddStoryboard(TspSkinData& skin, Sheet& sheet)
 {
     auto& board = AddRecord<TKVZStoryBoardSkinData>(skin, "StoryBoard");
     // Cells begin in the control's own corner.
@@ -51,38 +53,6 @@ void AddSlides(TspSkinData& skin, Sheet& sheet)
     });
     board.TextFont = board.CaptionFont = kFont;
     board.TransparentColor = clFuchsia;
-}
-
-void AddThumbnails(TspSkinData& skin, Sheet& sheet)
-{
-    auto& items = AddRecord<TKVZThumbnailBrowserData>(skin, "KVZThumbnailItems");
-    items.SetPiece(sheet.Add({kPaper, kFaintLine}));
-    auto const cell = [&](const Box& box) {
-        SkinPiece const piece = sheet.Add(box);
-        TSize const size = piece.place.Size();
-        return SkinPiece::Cut(piece.place, {kFrame, kFrame}, {size.width - kFrame, size.height - kFrame});
-    };
-    SkinPiece const normal = cell({clNone, clNone, 0, 4});
-    SkinPiece const active = cell({kHot, clNone, 0, 4});
-    SkinPiece const selected = cell({kSelection, clNone, 0, 4});
-    items.PTItem = items.PLItem = items.PWIItem = normal;
-    items.PTActiveItem = items.PLActiveItem = items.PWIActiveItem = active;
-    items.PTSelectItem = items.PLSelectItem = items.PWISelectItem = selected;
-    items.PTText = items.PLText = normal;
-    items.PTActiveText = items.PLActiveText = active;
-    items.PTSelectText = items.PLSelectText = selected;
-    items.PTFont = items.PLFont = kFont;
-    items.PLFont1 = kFont.With(kMutedText);
-    items.FirstTextInterval = 3;
-    items.SecondTextInterval = 3;
-}
-
-}
-
-void AddStoryboard(TspSkinData& skin, Sheet& sheet)
-{
-    AddSlides(skin, sheet);
-    AddThumbnails(skin, sheet);
 }
 
 }

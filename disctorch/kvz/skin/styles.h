@@ -1,21 +1,20 @@
 #pragma once
 // What the controls without a skin have in common.
 
-#include "platform/ui/draw/canvas.h"
+#include "common/controls/drawing.h"
 
 namespace disctorch {
 
 using namespace ui;
 
-enum TKVZBorderStyle { sRect3D, sFlatRect, sFlatRoundRect };
+using common::DrawFlatBorder;
+using common::TKVZBorderStyle;
+using enum common::TKVZBorderStyle;
 enum TKVZPositionImage { sLeft, sRight, sTop, sBottom };
 enum TKVZPositionCaption { pLeft, pRight, pCenter };
 
 // One colour, or with a gradient from the first at the top to the second.
 void FillFace(TCanvas& canvas, const TRect& rect, TColor from, TColor to, bool gradient);
-
-// A line around what is there already, whose corners it cuts when they are round.
-void DrawFlatBorder(TCanvas& canvas, const TRect& rect, TKVZBorderStyle style, TColor color);
 
 // Text in the canvas's font. With a second colour it looks pressed into its ground.
 void DrawEmbossed(TCanvas& canvas, const TRect& rect, std::string_view text, const TTextLayout& layout, TColor color,
