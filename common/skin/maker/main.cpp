@@ -16,6 +16,7 @@ std::string Draw()
     AddDisplays(skin, sheet);
     AddLists(skin, sheet);
     AddScrollBars(skin, sheet);
+    AddStoryboard(skin, sheet);
     TBitmap const shadow = AddFormShadow(skin, sheet);
     skin.Pictures = {sheet.Picture(), shadow};
     skin.SkinColors.cWindow = kPaper;

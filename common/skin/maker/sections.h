@@ -21,6 +21,7 @@ void AddButtons(TspSkinData& skin, Sheet& sheet);
 void AddDisplays(TspSkinData& skin, Sheet& sheet); // what only shows
 void AddLists(TspSkinData& skin, Sheet& sheet);
 void AddScrollBars(TspSkinData& skin, Sheet& sheet);
+void AddStoryboard(TspSkinData& skin, Sheet& sheet);
 // Answers with the picture of its colour, the second one of the skin.
 TBitmap AddFormShadow(TspSkinData& skin, Sheet& sheet);
 
