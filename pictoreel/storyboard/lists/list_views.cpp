@@ -27,9 +27,10 @@ TStaticListView::TStaticListView(TComponent* owner) : TspSkinCustomListView(owne
 
 void TStaticListView::CustomDrawItem(TCanvas& canvas, TListItem* item, TItemStates state)
 {
+    Ref<TListItem> const still_there = item;
     bool default_draw = true;
     OnCustomDrawItem(this, item, state, default_draw);
-    if (!default_draw)
+    if (!default_draw || !still_there)
         return;
     auto& drawn = static_cast<TStaticListItem&>(*item);
     if (ViewStyle == vsIcon)
@@ -50,11 +51,14 @@ void TStaticListView::DrawIconItem(TCanvas& canvas, TStaticListItem& item, TItem
     if (!ShowCaption)
         return;
     TTextLayout const layout{.horizontal = taCenter, .wrap = true, .ellipsis = true};
+    auto const [width, height] = canvas.LayoutExtent(*item.Caption, label.Width(), layout);
+    int const free = std::max(label.Width() - width - 2 * kBesideText, 0);
+    TRect const text{label.left + free / 2, label.top, label.right - free / 2, std::min(label.top + height, label.bottom)};
     if (state.Has(isSelected))
-        PaintSelection(canvas, label);
+        PaintSelection(canvas, text);
     canvas.TextRect(label, *item.Caption, layout);
     if (state.Has(isFocused) && !GetSkinData())
-        canvas.FocusRect(label);
+        canvas.FocusRect(text);
 }
 
 void TStaticListView::DrawRow(TCanvas& canvas, TStaticListItem& item, TItemStates state)

@@ -37,7 +37,7 @@ TVideoComposeListView::TVideoComposeListView(TComponent* owner)
 
 void TVideoComposeListView::ImagesChanged()
 {
-    const TImageList* const images = LargeImages;
+    const TImageList* const images = *LargeImages;
     bool const both = images && images->Count() >= 2;
     sample_a_ = both ? FR3::BitmapToVideoData((*images)[0], true, false) : nullptr;
     sample_b_ = both ? FR3::BitmapToVideoData((*images)[1], true, false) : nullptr;

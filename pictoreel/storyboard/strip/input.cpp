@@ -165,7 +165,7 @@ void StoryBoard::DragOver(TComponent* source, int x, int y, TDragState state, bo
     bool const stays = state != dsDragLeave;
     drag_source_ = stays ? source : nullptr;
     scrolling_.SetEnabled(stays);
-    mark_ = stays && accept ? DropIndex(x, y) : -1;
+    mark_ = stays && accept ? DropAt({x, y}).mark : TRect();
     Invalidate();
 }
 
@@ -187,7 +187,7 @@ void StoryBoard::EndDragging()
 {
     scrolling_.SetEnabled(false);
     drag_source_ = nullptr;
-    mark_ = -1;
+    mark_ = {};
     Invalidate();
 }
 

@@ -133,16 +133,21 @@ StoryBoard::Place StoryBoard::GetObjectByCoordinate(int x, int y) const
     return {};
 }
 
-int StoryBoard::DropIndex(int x, int y) const
+StoryBoard::Drop StoryBoard::DropAt(TPoint place) const
 {
     auto const [width, height] = Pitch();
     TPoint const first = CellRect(0).TopLeft();
-    int const row = std::max(y - first.y, 0) / height;
-    // Left or right of a slide's middle.
-    int const column = std::max(x - first.x - XBetweenItem + width - FrameWidth / 2, 0) / width;
-    if (ScrollType == Horizontal)
-        return std::min(column, GetCount());
-    return std::min(row * Columns() + std::min(column, Columns()), GetCount());
+    int const row = ScrollType == Vertical ? std::max(place.y - first.y, 0) / height : 0;
+    // Left or right of a slide's middle. The right end of a row and the begin of the next are one index.
+    int const column =
+        std::min(std::max(place.x - first.x - XBetweenItem + width - FrameWidth / 2, 0) / width, Columns());
+    int const index = row * (ScrollType == Vertical ? Columns() : 0) + column;
+    TRect const inside = Inside();
+    TRect const gap = index < GetCount() ? TRect::At(first + TPoint{column * width, row * height}, {XBetweenItem, height})
+                                   : CellRect(GetCount());
+    int const middle = std::clamp(gap.left + XBetweenItem / 2, inside.left + 1, std::max(inside.right - 2, inside.left + 1));
+    int const top = gap.top + YBetweenItem;
+    return {std::min(index, GetCount()), {middle - 1, top, middle + 2, top + FrameHeight}};
 }
 
 bool StoryBoard::IsVisible(int index) const

@@ -35,11 +35,7 @@ void StoryBoard::PaintItems(TCanvas& canvas)
         PaintFrame(canvas, i);
         PaintTransition(canvas, i);
     }
-    if (mark_ >= 0) {
-        TRect const next = FrameRect(mark_);
-        int const middle = next.left - XBetweenItem / 2;
-        canvas.FillRect({middle - 1, next.top, middle + 2, next.bottom}, look::kAccent);
-    }
+    canvas.FillRect(mark_, look::kAccent);
     canvas.SetClip(clip);
 }
 

@@ -65,7 +65,7 @@ public:
     };
     Place GetObjectByCoordinate(int x, int y) const;
     // The index that things get which are dropped here: the one before which the mark stands.
-    int DropIndex(int x, int y) const;
+    int DropIndex(int x, int y) const { return DropAt({x, y}).index; }
     bool IsVisible(int index) const;
     void MakeVisible(int index);
 
@@ -153,6 +153,11 @@ private:
     TRect TransitionRect(int index) const;
     TRect CaptionRect(int index) const;
     TRect CellRect(int index) const; // all of them, with the gaps around
+    struct Drop {
+        int index;
+        TRect mark;
+    };
+    Drop DropAt(TPoint place) const;
     void ScrollTo(const TRect& rect);
 
     // Painting.
@@ -191,7 +196,7 @@ private:
     double phase_ = 0; // how far the transition under the pointer is
     TTimer playing_{nullptr};
 
-    int mark_ = -1; // the item before which dragged things will land
+    TRect mark_; // where dragged things will land
     Ref<TComponent> drag_source_;
     TTimer scrolling_{nullptr};
 };
