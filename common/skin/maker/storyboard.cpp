@@ -10,8 +10,7 @@ void AddStoryboard(TspSkinData& skin, Sheet& sheet)
         common::TKVZStoryBoardSkinData::Cells& cells;
         Box frame;
         Box caption;
-    } const states[] = {{board.Normal, {kWindow, kPanelLine, 1, 3}, {}},
-        {board.Active, {kHot, kHotLine, 1, 3}, {}},
+    } const states[] = {{board.Normal, {kWindow, kPanelLine, 1, 3}, {}}, {board.Active, {kHot, kHotLine, 1, 3}, {}},
         {board.Selected, {kSelection, kAccent, 2, 2}, {kSelection, clNone, 0, 3}},
         {board.Disabled, {kPaper, kFaintLine, 1, 3}, {}}};
     for (auto const& [cells, frame, caption] : states) {

@@ -44,7 +44,8 @@ TImageList* Waves(Stage& stage)
         TSmoothCanvas smooth(canvas);
         smooth.MoveTo({4, 18});
         for (int x = 4; x <= 44; x++)
-            smooth.LineTo({double(x), 18 + 13 * std::sin((x - 4) * 0.16 * (1 + i % 4)) * std::cos((x - 24) * 0.02 * i)});
+            smooth.LineTo(
+                {double(x), 18 + 13 * std::sin((x - 4) * 0.16 * (1 + i % 4)) * std::cos((x - 24) * 0.02 * i)});
         smooth.Stroke(Hex(0x2563EB), 1.6);
         waves->Add(picture);
     }
@@ -57,7 +58,13 @@ Sample const sounds("pictoreel.TAudioEffectListView",
         auto* const notes = new TImageList(&stage.Form());
         TBitmap note(16, 16);
         TCanvas canvas(note);
-        TSmoothCanvas(canvas).Ellipse({3, 10, 8, 14}).Fill(Hex(0x6B7280)).MoveTo({7.5, 12}).LineTo({7.5, 2}).LineTo({12, 4}).Stroke(Hex(0x6B7280), 1.4);
+        TSmoothCanvas(canvas)
+            .Ellipse({3, 10, 8, 14})
+            .Fill(Hex(0x6B7280))
+            .MoveTo({7.5, 12})
+            .LineTo({7.5, 2})
+            .LineTo({12, 4})
+            .Stroke(Hex(0x6B7280), 1.4);
         notes->Add(note);
         for (TViewStyle style : {vsIcon, vsReport}) {
             TRect const place = style == vsIcon ? TRect{12, 12, 380, 308} : TRect{392, 12, 588, 308};

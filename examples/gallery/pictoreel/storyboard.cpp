@@ -1,5 +1,5 @@
-#include "photos.h"
 #include "pictoreel/storyboard/strip/storyboard.h"
+#include "photos.h"
 #include "ui/skinned.h"
 
 namespace gallery {

@@ -53,7 +53,8 @@ void TStaticListView::DrawIconItem(TCanvas& canvas, TStaticListItem& item, TItem
     TTextLayout const layout{.horizontal = taCenter, .wrap = true, .ellipsis = true};
     auto const [width, height] = canvas.LayoutExtent(*item.Caption, label.Width(), layout);
     int const free = std::max(label.Width() - width - 2 * kBesideText, 0);
-    TRect const text{label.left + free / 2, label.top, label.right - free / 2, std::min(label.top + height, label.bottom)};
+    TRect const text{
+        label.left + free / 2, label.top, label.right - free / 2, std::min(label.top + height, label.bottom)};
     if (state.Has(isSelected))
         PaintSelection(canvas, text);
     canvas.TextRect(label, *item.Caption, layout);
@@ -69,8 +70,7 @@ void TStaticListView::DrawRow(TCanvas& canvas, TStaticListItem& item, TItemState
     TRect const label = item.DisplayRect(drLabel);
     if (state.Has(isSelected))
         PaintSelection(canvas, label);
-    canvas.TextRect(
-        label.Inset(kBesideText, 0), *item.Caption, {.vertical = taVerticalCenter, .ellipsis = true});
+    canvas.TextRect(label.Inset(kBesideText, 0), *item.Caption, {.vertical = taVerticalCenter, .ellipsis = true});
     if (state.Has(isFocused) && !GetSkinData())
         canvas.FocusRect(label);
 }
@@ -105,8 +105,8 @@ void TDynamicListItem::DrawIcon(TCanvas& canvas, const TRect& rect)
     }
     if (picture_.Empty())
         picture_ = Render(progress_);
-    canvas.Draw((rect.left + rect.right - picture_.Width()) / 2, (rect.top + rect.bottom - picture_.Height()) / 2,
-        picture_);
+    canvas.Draw(
+        (rect.left + rect.right - picture_.Width()) / 2, (rect.top + rect.bottom - picture_.Height()) / 2, picture_);
 }
 
 TDynamicListView::TDynamicListView(TComponent* owner) : TStaticListView(owner)

@@ -27,9 +27,7 @@ TBitmap TTextListItem::Render(double progress)
     return static_cast<TTextListView*>(ListView())->Render(Settings, progress);
 }
 
-TTextListView::TTextListView(TComponent* owner)
-    : TDynamicListView(owner)
-    , transforms_(com::Create<ImageTransforms>())
+TTextListView::TTextListView(TComponent* owner) : TDynamicListView(owner), transforms_(com::Create<ImageTransforms>())
 {
 }
 

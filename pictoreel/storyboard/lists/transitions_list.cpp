@@ -48,7 +48,8 @@ TBitmap TVideoComposeListView::Compose(int effect, double completeness) const
 {
     if (!compose_ || !sample_a_)
         return {};
-    auto const picture = effect > 0 ? compose_->Compose(sample_a_.Get(), sample_b_.Get(), completeness, effect) : sample_a_;
+    auto const picture =
+        effect > 0 ? compose_->Compose(sample_a_.Get(), sample_b_.Get(), completeness, effect) : sample_a_;
     return FR3::VideoDataToBitmap(picture.Get());
 }
 

@@ -22,9 +22,9 @@ void StoryBoard::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
     Place const hit = GetObjectByCoordinate(x, y);
     Ref<SBItem> const item = hit.item;
     // Nothing comes behind the last item that a transition could lead to.
-    bool const selects = hit.type == sbiFrame ? item->Frame.Enabled
-                                              : hit.type == sbiTransition && item->Transition.Enabled &&
-            IndexOfI(item) < GetCount() - 1;
+    bool const selects = hit.type == sbiFrame
+        ? item->Frame.Enabled
+        : hit.type == sbiTransition && item->Transition.Enabled && IndexOfI(item) < GetCount() - 1;
     if (selects && !selected_.Is(item, hit.type))
         SelectAndTell({item, hit.type});
     if (DragMode == dmManual)
@@ -123,8 +123,8 @@ bool StoryBoard::Navigate(TKey key)
     int const index = SelectedItem() == EndItem() ? count : IndexOfI(SelectedItem());
     bool const across = ScrollType == Horizontal;
     auto const [width, height] = Pitch();
-    int const page = across ? std::max(Inside().Width() / width, 1)
-                            : std::max(Inside().Height() / height, 1) * Columns();
+    int const page =
+        across ? std::max(Inside().Width() / width, 1) : std::max(Inside().Height() / height, 1) * Columns();
     int const line = across ? 0 : Columns();
     struct {
         TKey key;

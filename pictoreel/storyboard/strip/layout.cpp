@@ -23,8 +23,8 @@ void StoryBoard::Arrange()
     caption_height_ = measure.TextHeight("");
     if (GetSkinData()) {
         SkinPiece const caption = CellsOf(lkNormal).Caption;
-        caption_height_ += std::max(caption.left_top.y, 0) +
-            std::max(caption.place.Height() - caption.right_bottom.y, 0);
+        caption_height_ +=
+            std::max(caption.left_top.y, 0) + std::max(caption.place.Height() - caption.right_bottom.y, 0);
     }
 
     bool const across = ScrollType == Horizontal;
@@ -95,8 +95,8 @@ TRect StoryBoard::FrameRect(int index) const
 TRect StoryBoard::TransitionRect(int index) const
 {
     TRect const frame = FrameRect(index);
-    return TRect::At({frame.right + XBetweenItem, (frame.top + frame.bottom - TransHeight) / 2},
-        {TransWidth, TransHeight});
+    return TRect::At(
+        {frame.right + XBetweenItem, (frame.top + frame.bottom - TransHeight) / 2}, {TransWidth, TransHeight});
 }
 
 TRect StoryBoard::CaptionRect(int index) const
@@ -143,9 +143,11 @@ StoryBoard::Drop StoryBoard::DropAt(TPoint place) const
         std::min(std::max(place.x - first.x - XBetweenItem + width - FrameWidth / 2, 0) / width, Columns());
     int const index = row * (ScrollType == Vertical ? Columns() : 0) + column;
     TRect const inside = Inside();
-    TRect const gap = index < GetCount() ? TRect::At(first + TPoint{column * width, row * height}, {XBetweenItem, height})
-                                   : CellRect(GetCount());
-    int const middle = std::clamp(gap.left + XBetweenItem / 2, inside.left + 1, std::max(inside.right - 2, inside.left + 1));
+    TRect const gap = index < GetCount()
+        ? TRect::At(first + TPoint{column * width, row * height}, {XBetweenItem, height})
+        : CellRect(GetCount());
+    int const middle =
+        std::clamp(gap.left + XBetweenItem / 2, inside.left + 1, std::max(inside.right - 2, inside.left + 1));
     int const top = gap.top + YBetweenItem;
     return {std::min(index, GetCount()), {middle - 1, top, middle + 2, top + FrameHeight}};
 }

@@ -92,8 +92,8 @@ void StoryBoard::PaintFrame(TCanvas& canvas, int index)
     if (!frame.Picture->Empty()) {
         DrawFitted(canvas, room, frame.Picture);
         int right = room.right;
-        for (const TBitmap* badge : {frame.Effect ? &*EffectImage : nullptr,
-                 frame.ColorCorrection ? &*ColorCorrectionImage : nullptr})
+        for (const TBitmap* badge :
+            {frame.Effect ? &*EffectImage : nullptr, frame.ColorCorrection ? &*ColorCorrectionImage : nullptr})
             if (badge) {
                 right -= badge->Width();
                 canvas.Draw(right, room.top, *badge);

@@ -19,8 +19,7 @@ using Item = Closure<void(Sender, SBItem*, SBItemType)>;
 using Mouse = Closure<void(Sender, TMouseButton, TShiftState, int x, int y, SBItem*, SBItemType)>;
 using MouseMove = Closure<void(Sender, TShiftState, int x, int y, SBItem*, SBItemType)>;
 using ContextPopup = Closure<void(Sender, TPoint, SBItem*, SBItemType)>;
-using DragOver = Closure<void(
-    Sender, TComponent* source, int x, int y, TDragState, SBItem*, SBItemType, bool& accept)>;
+using DragOver = Closure<void(Sender, TComponent* source, int x, int y, TDragState, SBItem*, SBItemType, bool& accept)>;
 using DragDrop = Closure<void(Sender, TComponent* other, int x, int y, SBItem*, SBItemType)>;
 using DrawItem = Closure<void(Sender, SBItem*, SBItemType, TCanvas&, const TRect&)>;
 

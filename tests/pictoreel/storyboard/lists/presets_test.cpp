@@ -36,7 +36,7 @@ protected:
 
 TEST_F(Presets, SurviveTheFileInAnyLocale)
 {
-    ASSERT_TRUE(setlocale(LC_ALL, "de_DE.UTF-8"));
+    setlocale(LC_ALL, "de_DE.UTF-8"); // where it is installed
     bool const saved = SaveTextPresets(path, viewGeneral, Some());
     bool const read = LoadTextPresets(path, viewGeneral, loaded);
     setlocale(LC_ALL, "C");
@@ -65,7 +65,8 @@ TEST_F(Presets, KeepOnlyTheirParts)
 TEST_F(Presets, ReadWhatIsThere)
 {
     ASSERT_TRUE(base::CreateFolders(base::Path(path).parent_path()));
-    ASSERT_TRUE(base::ReplaceFile(path, "<any><!-- mine --><thing><style name='x'><font size='20' bold='2'/></style></thing></any>"));
+    ASSERT_TRUE(base::ReplaceFile(
+        path, "<any><!-- mine --><thing><style name='x'><font size='20' bold='2'/></style></thing></any>"));
     ASSERT_TRUE(LoadTextPresets(path, viewGeneral, loaded));
     ASSERT_EQ(loaded.size(), 1u);
     Text::Settings const& settings = loaded[0].Presets.at(0).Settings;

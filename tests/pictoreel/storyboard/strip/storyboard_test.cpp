@@ -1,5 +1,5 @@
-#include "pictoreel/storyboard/strip/storyboard.h"
 #include "common/skin/suite_skin.h"
+#include "pictoreel/storyboard/strip/storyboard.h"
 #include "platform/ui/host/headless/headless.h"
 
 #include <gmock/gmock.h>
@@ -104,8 +104,8 @@ TEST_F(Desk, SelectionStaysWhileItemsComeAndGo)
         int index, count;
         const char* order;
         const char* told;
-    } const cases[] = {{"c", 2, 1, "ab", "b "}, {"b>", 1, 1, "ac", "c> "}, {"a", 1, 9, "a", ""}, {"a", -4, 2, "c", "c "},
-        {"b", 0, 3, "", "a  "}, {"b", 7, 1, "abc", ""}, {"b", 0, -1, "abc", ""}};
+    } const cases[] = {{"c", 2, 1, "ab", "b "}, {"b>", 1, 1, "ac", "c> "}, {"a", 1, 9, "a", ""},
+        {"a", -4, 2, "c", "c "}, {"b", 0, 3, "", "a  "}, {"b", 7, 1, "abc", ""}, {"b", 0, -1, "abc", ""}};
     for (auto const& c : cases) {
         Fill("abc");
         Select(c.selected);
@@ -169,7 +169,8 @@ TEST_F(Desk, EveryPartIsReachedAtEveryWidth)
                 for (int value = 0; value <= board->MaxScrollValue(); value += 60) {
                     board->SetScrollValue(value);
                     for (int i = 0; i <= board->GetCount(); i++)
-                        if (SBItem* const item = i < board->GetCount() ? board->GetItems(i) : board->EndItem(); Sees(item))
+                        if (SBItem* const item = i < board->GetCount() ? board->GetItems(i) : board->EndItem();
+                            Sees(item))
                             seen.insert(item);
                 }
                 EXPECT_EQ(seen.size(), 12u);
@@ -301,7 +302,8 @@ TEST_F(Dragging, SlidesMove)
         char moved, onto;
         int aside;
         const char* order;
-    } const cases[] = {{'a', 'c', 10, "bcade"}, {'a', 'c', -10, "bacde"}, {'d', 'a', -10, "dabce"}, {'b', 'b', 20, "abcde"}};
+    } const cases[] = {
+        {'a', 'c', 10, "bcade"}, {'a', 'c', -10, "bacde"}, {'d', 'a', -10, "dabce"}, {'b', 'b', 20, "abcde"}};
     for (auto const& c : cases) {
         Fill("abcde");
         TPoint const target = Find(board->GetItems(c.onto - 'a')) + TPoint{c.aside, 0};
