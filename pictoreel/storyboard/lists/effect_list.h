@@ -45,11 +45,9 @@ public:
             item->Caption = effect.name;
             item->EffectID = effect.id;
         }
-        if (TListItem* const first = this->Items[0]) {
-            first->SetSelected(true);
-            first->SetFocused(true);
-        }
         this->Items.EndUpdate();
+        this->SetItemFocused(this->Items[0]);
+        this->SetSelected(this->Items[0]);
     }
 
 protected:

@@ -1,7 +1,7 @@
 #include "text_list.h"
 
 #include "common/windows/kivgraphics.h"
-#include "pictoreel/timeline/data/fields.h"
+#include "pictoreel/timeline/xml/wrapper.h"
 #include "platform/com/server.h"
 
 #include <cmath>
@@ -198,10 +198,7 @@ std::string TTextListView::Document(const Text::Settings& settings) const
 
     XML::XMLNodeWrapper text = root.AddChild("ImagePaint-DrawAnimatedText");
     Text::Settings::DrawingParts(settings, [&](const std::string& name, auto& part) {
-        part.Fields(part, [&](const std::string& field, auto& value) {
-            TimeLineEditing::SaveField save(text);
-            save((name + "-" + field).c_str(), value);
-        });
+        part.Fields(part, [&](const std::string& field, auto& value) { text.SetAttribute(name + "-" + field, value); });
     });
     for (auto const& [name, value] : {std::pair("metric", 3.0), {"rect-left", 0.01}, {"rect-top", 0.01},
              {"rect-right", 0.99}, {"rect-bottom", 0.99}, {"font-size", ShowTextSize},

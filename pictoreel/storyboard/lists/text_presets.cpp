@@ -9,9 +9,6 @@
 namespace pictoreel {
 namespace {
 
-using TimeLineEditing::LoadField;
-using TimeLineEditing::SaveField;
-
 template <class Settings, class Part>
 void ForParts(ViewType parts, Settings& settings, Part part)
 {
@@ -21,14 +18,31 @@ void ForParts(ViewType parts, Settings& settings, Part part)
         part("animation", settings.animation);
 }
 
+template <class Part>
+void ReadPart(const XML::XMLNodeWrapper& node, Part& part)
+{
+    TimeLineEditing::LoadField const load(node);
+    Part::Fields(part, [&](const char* name, auto& value) {
+        if constexpr (std::is_same_v<decltype(value), std::string&>)
+            value = XML::GetStringAttribute(node, name, value);
+        else
+            load(name, value);
+    });
+}
+
+template <class Part>
+void WritePart(XML::XMLNodeWrapper node, Part& part)
+{
+    Part::Fields(part, [&](const char* name, auto& value) { node.SetAttribute(name, value); });
+}
+
 TextPreset ReadPreset(const XML::XMLNodeWrapper& node, ViewType parts)
 {
     TextPreset preset;
     preset.Name = XML::GetStringAttribute(node, "name", "");
     if (parts == viewDrawOnly)
         preset.Settings.animation.start_effect = preset.Settings.animation.end_effect = 0;
-    ForParts(parts, preset.Settings,
-        [&](const char* name, auto& part) { part.Fields(part, LoadField(node.GetChildByName(name))); });
+    ForParts(parts, preset.Settings, [&](const char* name, auto& part) { ReadPart(node.GetChildByName(name), part); });
     return preset;
 }
 
@@ -36,8 +50,7 @@ void WritePreset(XML::XMLNodeWrapper node, ViewType parts, TextPreset preset)
 {
     node.SetAttribute("name", preset.Name);
     preset.Settings.font.size = std::trunc(preset.Settings.font.size);
-    ForParts(parts, preset.Settings,
-        [&](const char* name, auto& part) { part.Fields(part, SaveField(node.AddChild(name))); });
+    ForParts(parts, preset.Settings, [&](const char* name, auto& part) { WritePart(node.AddChild(name), part); });
 }
 
 // Moves a damaged file aside; answers with its new path.

@@ -26,9 +26,4 @@ void LoadField::operator()(const char* name, bool& value) const
     value = XML::GetIntAttribute(node_, name, value) != 0;
 }
 
-void LoadField::operator()(const char* name, std::string& value) const
-{
-    value = XML::GetStringAttribute(node_, name, value);
-}
-
 }

@@ -1,5 +1,5 @@
 #pragma once
-// Numbers, flags and texts as attributes.
+// Numbers and flags as attributes.
 //
 // Saving and loading go over the same list of fields:
 //
@@ -16,7 +16,7 @@ public:
     template <class T>
     void operator()(const char* name, const T& value)
     {
-        if constexpr (std::is_floating_point_v<T> || std::is_same_v<T, std::string>)
+        if constexpr (std::is_floating_point_v<T>)
             node_.SetAttribute(name, value);
         else
             node_.SetAttribute(name, static_cast<int32_t>(value));
@@ -34,7 +34,6 @@ public:
     void operator()(const char* name, int32_t& value) const;
     void operator()(const char* name, uint8_t& value) const;
     void operator()(const char* name, bool& value) const;
-    void operator()(const char* name, std::string& value) const;
 
 private:
     XML::XMLNodeWrapper node_;
