@@ -40,15 +40,6 @@ Frame Quarters(int32_t width, int32_t height)
     });
 }
 
-std::string WithOrientation(const std::string& jpeg, char orientation)
-{
-    using namespace std::string_literals;
-    std::string const exif =
-        "Exif\0\0MM\0\x2A\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0"s + orientation + "\0\0\0\0\0\0"s;
-    std::string const marker = "\xFF\xE1\0"s + static_cast<char>(exif.size() + 2) + exif;
-    return jpeg.substr(0, 2) + marker + jpeg.substr(2);
-}
-
 // One colour in any colour space, written as plain programs do.
 std::string JpegOf(J_COLOR_SPACE space, std::vector<uint8_t> pixel, bool adobe_mark)
 {
