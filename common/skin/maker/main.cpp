@@ -15,6 +15,7 @@ std::string Draw()
     AddButtons(skin, sheet);
     AddDisplays(skin, sheet);
     AddLists(skin, sheet);
+    AddPlayers(skin, sheet);
     AddScrollBars(skin, sheet);
     AddStoryboard(skin, sheet);
     TBitmap const shadow = AddFormShadow(skin, sheet);

@@ -20,6 +20,7 @@ void AddForms(TspSkinData& skin, Sheet& sheet);
 void AddButtons(TspSkinData& skin, Sheet& sheet);
 void AddDisplays(TspSkinData& skin, Sheet& sheet); // what only shows
 void AddLists(TspSkinData& skin, Sheet& sheet);
+void AddPlayers(TspSkinData& skin, Sheet& sheet); // what shows a position in time
 void AddScrollBars(TspSkinData& skin, Sheet& sheet);
 void AddStoryboard(TspSkinData& skin, Sheet& sheet);
 // Answers with the picture of its colour, the second one of the skin.
