@@ -17,6 +17,7 @@ std::string Draw()
     AddLists(skin, sheet);
     AddBars(skin, sheet);
     AddScrollBars(skin, sheet);
+    AddStoryboard(skin, sheet);
     TBitmap const shadow = AddFormShadow(skin, sheet);
     skin.Pictures = {sheet.Picture(), shadow};
     skin.SkinColors.cWindow = kPaper;
