@@ -14,7 +14,6 @@ void FillFace(TCanvas& canvas, const TRect& rect, TColor from, TColor to, bool g
 
 void DrawFlatBorder(TCanvas& canvas, const TRect& rect, TKVZBorderStyle style, TColor color)
 {
-    constexpr int kCorner = 5;
     if (style != sFlatRoundRect)
         return canvas.FrameRect(rect, color);
     TRegion const corners = TRegion(rect) - TRegion::Rounded(rect, kCorner);

@@ -8,6 +8,7 @@ namespace disctorch {
 using namespace ui;
 
 enum TKVZBorderStyle { sRect3D, sFlatRect, sFlatRoundRect };
+inline constexpr int kCorner = 5; // the diameter of round ones
 enum TKVZPositionImage { sLeft, sRight, sTop, sBottom };
 enum TKVZPositionCaption { pLeft, pRight, pCenter };
 

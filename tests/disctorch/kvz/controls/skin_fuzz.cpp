@@ -3,7 +3,7 @@
 // root folder and after a release build:
 //
 //     clang++ -std=c++20 -O1 -g -fsanitize=fuzzer,address,undefined -I. $(pkg-config --cflags pangocairo)
-//         -o skin_fuzz tests/disctorch/kvz/controls/skin_fuzz.cpp disctorch/kvz/{skin,controls}/*.cpp
+//         -o skin_fuzz tests/disctorch/kvz/controls/skin_fuzz.cpp disctorch/kvz/{skin,controls,fields}/*.cpp
 //         platform/graphics/files/bmp.cpp -Lbuild/release/lib -Wl,-rpath,build/release/lib
 //         -lplatform_ui_{pack_controls,pack,widgets,control,draw,core} -lplatform_{base,graphics}
 //     ./skin_fuzz FOLDER_WITH_SKINS
@@ -16,6 +16,8 @@
 #include "disctorch/kvz/controls/kvzradiobutton.h"
 #include "disctorch/kvz/controls/kvzscrollbar.h"
 #include "disctorch/kvz/controls/kvzslider.h"
+#include "disctorch/kvz/fields/kvzedit.h"
+#include "disctorch/kvz/fields/kvzspin.h"
 
 #include <cstdlib>
 
@@ -53,6 +55,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size)
     TKVZSkinContainer skin(nullptr);
     skin.Load(file);
     Wear<TKVZPanel, TKVZBoundlessSlider, TKVZHScrollBar, TKVZVScrollBar, TKVZButton, TKVZCheckBox, TKVZRadioButton,
-        TKVZSlider, TKVZLabel, TKVZShape>(skin);
+        TKVZSlider, TKVZLabel, TKVZShape, TKVZEdit, TKVZMemo, TKVZSpin, TKVZSpinButton>(skin);
     return 0;
 }
