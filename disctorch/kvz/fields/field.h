@@ -13,10 +13,8 @@ struct FieldLook {
 };
 void DrawField(TCanvas& canvas, const TRect& rect, const FieldLook& look);
 
-// The frame of an element: how wide it is on each side, and whether it is all there.
+// What the frame of an element leaves.
 TRect InsideOfFrame(const TRect& rect, const SkinPictures& frame);
-bool HasFieldFrame(const TKVZSkinElement& element);
-void DrawFieldFrame(TCanvas& canvas, const TRect& rect, const TKVZSkinElement& frame, bool active);
 
 // Text to edit in a sunken frame. The skin element links to the frame, which several kinds of fields share.
 template <std::derived_from<TCustomEdit> Base>
@@ -49,7 +47,7 @@ protected:
 
     bool Accepts(const TKVZSkinElement& element) const override
     {
-        return element.GetLink(0) && HasFieldFrame(*element.GetLink(0));
+        return element.GetLink(0) && HasActiveFrame(element.GetLink(0)->GetPictures());
     }
     void SkinChanged() override
     {
@@ -88,7 +86,8 @@ protected:
         TRect const rect = this->ClientRect();
         bool const active = Active();
         if (auto* element = this->Element())
-            DrawFieldFrame(this->canvas_, rect, *element->GetLink(0), active);
+            DrawActiveFrame(
+                this->canvas_, rect, element->GetLink(0)->GetPictures(), active, element->GetLink(0)->GetColor(active));
         else if (!this->DrawThemeRect(this->canvas_, rect, "EDIT", 11, 10))
             DrawField(this->canvas_, rect,
                 {Style, active ? ActiveFaceColor : FaceColor, active ? ActiveBorderColor : BorderColor, active});

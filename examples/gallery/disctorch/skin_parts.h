@@ -31,8 +31,10 @@ std::vector<TBitmap> Frames();
 
 KvzSkinRecord Record(const std::string& name, std::vector<TColor> colors = {}, std::vector<int32_t> data = {});
 
+KvzSkinRecord Button();
 std::vector<KvzSkinRecord> SkinOfControls();
 std::vector<KvzSkinRecord> SkinOfFields();
+std::vector<KvzSkinRecord> SkinOfContainers();
 std::vector<KvzSkinRecord> SkinOfLists();
 
 }
