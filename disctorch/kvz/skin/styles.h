@@ -18,6 +18,10 @@ void FillFace(TCanvas& canvas, const TRect& rect, TColor from, TColor to, bool g
 // A line around what is there already, whose corners it cuts when they are round.
 void DrawFlatBorder(TCanvas& canvas, const TRect& rect, TKVZBorderStyle style, TColor color);
 
+// Of an arrow or a thumb. The colour inside is clNone where a gradient shows.
+void DrawPartBorder(
+    TCanvas& canvas, const TRect& rect, TKVZBorderStyle style, bool active, bool down, TColor border, TColor inside);
+
 // Text in the canvas's font. With a second colour it looks pressed into its ground.
 void DrawEmbossed(TCanvas& canvas, const TRect& rect, std::string_view text, const TTextLayout& layout, TColor color,
     TColor embossing);

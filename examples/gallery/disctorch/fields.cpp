@@ -1,3 +1,4 @@
+#include "disctorch/kvz/fields/kvzcombobox.h"
 #include "disctorch/kvz/fields/kvzedit.h"
 #include "disctorch/kvz/fields/kvzmaskspin.h"
 #include "disctorch/kvz/fields/kvzspin.h"
@@ -19,7 +20,10 @@ void ShowFields(Stage& stage, int height, void (*fill)(Field&, int column))
     for (auto style : kStyles) {
         for (int column = 0; column < 3; column++) {
             auto* const field = stage.Add<Field>(TRect::At({10 + column * 155, top}, {145, height}));
-            field->Style = style;
+            if constexpr (requires { field->BorderStyle = style; })
+                field->BorderStyle = style;
+            else
+                field->Style = style;
             field->ActiveBorderColor = clHighlight;
             fill(*field, column);
             field->SetEnabled(column != 2);
@@ -59,6 +63,14 @@ void ShowNumbers(Stage& stage)
 }
 Sample const spin("disctorch.TKVZSpin", ShowNumbers<TKVZSpin>);
 Sample const float_spin("disctorch.TKVZFloatSpin", ShowNumbers<TKVZFloatSpin>);
+
+Sample const combo_box("disctorch.TKVZComboBox", [](Stage& stage) {
+    ShowFields<TKVZComboBox>(stage, 24, [](TKVZComboBox& box, int column) {
+        box.Items = {"Maximum", "-", "16x", "8x", "4x"};
+        box.SetItemIndex(2);
+        box.Style = column == 1 ? sDrobDownList : sDrobDown;
+    });
+});
 
 Sample const mask_spin("disctorch.TKVZMaskSpin", [](Stage& stage) {
     ShowFields<TKVZMaskSpin>(stage, 24, [](TKVZMaskSpin& spin, int column) {

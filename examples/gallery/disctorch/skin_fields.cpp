@@ -46,6 +46,20 @@ KvzSkinRecord SpinButton()
     return record;
 }
 
+KvzSkinRecord ComboBox()
+{
+    KvzSkinRecord record = InFieldFrame("TKVZComboBox", {2});
+    record.colors = {kText, kText, kText, kDisabledText, kSelection};
+    std::vector<TBitmap> all;
+    for (TColor face : {kPaper, kPaper, kHot, kPaper}) {
+        TBitmap const box = Draw({18, 9}, {face, clNone, 2});
+        TBitmap const glyph = Arrow({9, 7}, false, all.size() < 24 ? kText : kDisabledText);
+        Append(all, {Part(box, {0, 0, 18, 4}), Part(box, {0, 4, 18, 5}), Part(box, {0, 5, 18, 9}), glyph});
+    }
+    record.SetPictures(all, true);
+    return record;
+}
+
 }
 
 std::vector<KvzSkinRecord> SkinOfFields()
@@ -56,6 +70,7 @@ std::vector<KvzSkinRecord> SkinOfFields()
         InFieldFrame("TKVZMemo"),
         InFieldFrame("TKVZSpin"),
         SpinButton(),
+        ComboBox(),
     };
 }
 
