@@ -1,7 +1,9 @@
+#include "disctorch/kvz/containers/kvzappperfect.h"
 #include "disctorch/kvz/containers/kvzgroupbox.h"
 #include "disctorch/kvz/containers/kvzstatusbar.h"
 #include "disctorch/kvz/containers/kvztoolpanel.h"
 #include "disctorch/kvz/controls/kvzcheckbox.h"
+#include "icons.h"
 #include "skin.h"
 
 namespace gallery {
@@ -92,6 +94,27 @@ Sample const status_bar("disctorch.TKVZStatusBar", [](Stage& stage) {
             bar->SimplePanel = simple;
             bar->SetSkinContainer(KvzSkin(stage));
         }
+});
+
+// The window itself has the flat frame, or that of the skin.
+Sample const frame("disctorch.TKVZAppPerfect", [](Stage& stage) {
+    TForm& form = stage.Form();
+    form.Caption = "Summer in the mountains";
+    form.Icon = Icon(16, kPicture);
+    auto* const frame = new TKVZAppPerfect(&form);
+    frame->ShowMaximizeButton = true;
+    frame->ShowChangeSkinButton = true;
+    frame->SetSkinContainer(KvzSkin(stage));
+    stage.Log("OnChangeSkinClick", frame->OnChangeSkinClick);
+    auto const add = [&](TRect place, const char* caption, auto change) {
+        auto* const box = stage.Add<TKVZCheckBox>(place);
+        box->Caption = caption;
+        box->SetSkinContainer(KvzSkin(stage));
+        box->OnClick = [=](TComponent*) { change(frame, box->Checked()); };
+    };
+    add({10, 10, 200, 30}, "3D", [](auto* frame, bool on) { frame->Style = on ? asRect3D : asRect; });
+    add({10, 34, 200, 54}, "Icon", [](auto* frame, bool on) { frame->ShowIcon = on; });
+    add({10, 58, 200, 78}, "Into the tray", [](auto* frame, bool on) { frame->ShowMinToTrayButton = on; });
 });
 
 }

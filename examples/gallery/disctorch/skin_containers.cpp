@@ -44,6 +44,31 @@ KvzSkinRecord StatusBar()
     return record;
 }
 
+KvzSkinRecord FormFrame()
+{
+    constexpr int kCaption = 23;
+    std::vector<TBitmap> pictures;
+    for (TColor face : {kPaper, kWindow}) {
+        TBitmap const box = Draw({9, kCaption + 9}, {face, kLine, 0});
+        for (const TRect& part : {TRect{0, 0, 4, kCaption}, {4, 0, 5, kCaption}, {5, 0, 9, kCaption},
+                 {0, kCaption + 5, 4, kCaption + 9}, {5, kCaption + 5, 9, kCaption + 9}, {0, kCaption, 4, kCaption + 1},
+                 {5, kCaption, 9, kCaption + 1}, {4, kCaption + 5, 5, kCaption + 9}})
+            pictures.push_back(Part(box, part));
+    }
+    constexpr const char* kSigns[] = {"\u00D7", "\u25A1", "\u25A3", "\u2013", "\u2304", "s"};
+    for (const char* sign : kSigns)
+        for (TColor face : {kPaper, kHot, kDown, kPaper}) {
+            bool const disabled = pictures.size() % 4 == 3;
+            TBitmap& picture = pictures.emplace_back(Draw({17, 15}, {face, clNone, 3}, kPaper));
+            TCanvas canvas(picture);
+            canvas.Font.color = disabled ? kDisabledText : kText;
+            canvas.TextRect(picture.Area(), sign, {.horizontal = taCenter, .vertical = taVerticalCenter});
+        }
+    KvzSkinRecord record = Record("TKVZAppPerfect", {}, {2});
+    record.SetPictures(pictures, false);
+    return record;
+}
+
 }
 
 std::vector<KvzSkinRecord> SkinOfContainers()
@@ -51,7 +76,7 @@ std::vector<KvzSkinRecord> SkinOfContainers()
     KvzSkinRecord panel = Button();
     panel.name = "TKVZToolPanel";
     panel.colors.push_back(kPaper);
-    return {GroupBox(), StatusBar(), panel};
+    return {GroupBox(), StatusBar(), FormFrame(), panel};
 }
 
 }

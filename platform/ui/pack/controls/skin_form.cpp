@@ -1,12 +1,9 @@
 #include "skin_form.h"
 
-#include "platform/ui/control/mouse.h"
-
 namespace ui {
 
-TspDynamicSkinForm::TspDynamicSkinForm(TForm* owner) : TspSkinPartsControl(owner)
+TspDynamicSkinForm::TspDynamicSkinForm(TForm* owner) : FormFrame(owner)
 {
-    ControlStyle = csCaptureMouse;
     SetSkinDataName("form");
 }
 
@@ -19,7 +16,7 @@ void TspDynamicSkinForm::Leave()
 {
     if (own_color_)
         TakeOff();
-    TspSkinPartsControl::Leave();
+    FormFrame::Leave();
 }
 
 void TspDynamicSkinForm::ChangeSkinData()
@@ -55,7 +52,7 @@ void TspDynamicSkinForm::Resize()
         int const diameter = record->CornerDiameter;
         Framed().SetRegion(TRegion::Rounded({0, -diameter, client.right, client.bottom}, diameter) & TRegion(client));
     }
-    TspSkinPartsControl::Resize();
+    FormFrame::Resize();
 }
 
 // Caption and buttons.
@@ -80,30 +77,11 @@ int TspDynamicSkinForm::PartAt(TPoint place) const
     return kCaption;
 }
 
-void TspDynamicSkinForm::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
+void TspDynamicSkinForm::PartClicked(int part)
 {
-    TspSkinPartsControl::MouseDown(button, shift, x, y);
-    if (PressedPart() != kCaption)
-        return;
-    grip_ = {x, y};
-    if (Framed().Window()->BeginMove())
-        Mouse::Main().CancelAll();
-}
-
-void TspDynamicSkinForm::MouseMove(TShiftState shift, int x, int y)
-{
-    TspSkinPartsControl::MouseMove(shift, x, y);
-    if (PressedPart() == kCaption)
-        Framed().SetBounds(Framed().Bounds().Moved(TPoint{x, y} - grip_));
-}
-
-void TspDynamicSkinForm::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
-{
-    int const clicked = PressedPart() == HotPart() ? PressedPart() : kNoPart;
-    TspSkinPartsControl::MouseUp(button, shift, x, y);
-    if (clicked == kClose)
+    if (part == kClose)
         Framed().Close();
-    else if (clicked == kMinimize)
+    else
         Framed().SetWindowState(wsMinimized);
 }
 

@@ -11,9 +11,10 @@ namespace {
 std::string RichSkin()
 {
     KvzSkinFile skin;
-    for (const char* name : {"TKVZPanel", "TKVZBoundlessSlider", "TKVZHScrollBar", "TKVZVScrollBar", "TKVZButton",
-             "TKVZCheckBox", "TKVZRadioButton", "TKVZSlider_tSlider", "TKVZLabel", "TKVZShape", "TKVZEdit", "TKVZMemo",
-             "TKVZSpin", "TKVZSpinButton"}) {
+    for (const char* name :
+        {"TKVZPanel", "TKVZBoundlessSlider", "TKVZHScrollBar", "TKVZVScrollBar", "TKVZButton", "TKVZCheckBox",
+            "TKVZRadioButton", "TKVZSlider_tSlider", "TKVZLabel", "TKVZShape", "TKVZEdit", "TKVZMemo", "TKVZSpin",
+            "TKVZSpinButton", "TKVZComboBox", "TKVZGroupBox", "TKVZToolPanel", "TKVZStatusBar", "TKVZAppPerfect"}) {
         KvzSkinRecord& record = skin.records.emplace_back();
         record.name = name;
         record.colors.assign(9, clRed);
