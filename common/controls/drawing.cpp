@@ -1,5 +1,7 @@
 #include "drawing.h"
 
+#include "platform/ui/draw/region.h"
+
 #include <cstdlib>
 
 namespace common {
@@ -41,6 +43,16 @@ void DrawDotVertLineRect(TCanvas& canvas, int x, int from, int to, int dash, TCo
 void DrawDotHorizontLineRect(TCanvas& canvas, int y, int from, int to, int dash, TColor color)
 {
     Dash(from, to, dash, [&](int begin, int end) { canvas.FillRect({begin, y, end, y + 2}, color); });
+}
+
+void DrawFlatBorder(TCanvas& canvas, const TRect& rect, TKVZBorderStyle style, TColor color)
+{
+    if (style != sFlatRoundRect)
+        return canvas.FrameRect(rect, color);
+    TRegion const corners = TRegion(rect) - TRegion::Rounded(rect, kRoundBorder);
+    for (const TRect& corner : corners.Rects())
+        canvas.Clear(corner);
+    canvas.RoundRect(rect, kRoundBorder, color, clNone);
 }
 
 void DrawCutOut(TCanvas& canvas, const TRect& target, const TBitmap& picture, const TRect& part, TColor key)

@@ -28,6 +28,11 @@ void DrawAlignText(
 void DrawDotVertLineRect(TCanvas& canvas, int x, int from, int to, int dash, TColor color);
 void DrawDotHorizontLineRect(TCanvas& canvas, int y, int from, int to, int dash, TColor color);
 
+enum TKVZBorderStyle { sRect3D, sFlatRect, sFlatRoundRect };
+inline constexpr int kRoundBorder = 5; // the diameter of the corners
+// A line around what is there already, whose corners it cuts when they are round.
+void DrawFlatBorder(TCanvas& canvas, const TRect& rect, TKVZBorderStyle style, TColor color);
+
 // A part of a picture, stretched over the target. Pixels of the key colour are see-through.
 void DrawCutOut(TCanvas& canvas, const TRect& target, const TBitmap& picture, const TRect& part, TColor key);
 

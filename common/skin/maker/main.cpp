@@ -15,6 +15,7 @@ std::string Draw()
     AddButtons(skin, sheet);
     AddDisplays(skin, sheet);
     AddLists(skin, sheet);
+    AddBars(skin, sheet);
     AddScrollBars(skin, sheet);
     TBitmap const shadow = AddFormShadow(skin, sheet);
     skin.Pictures = {sheet.Picture(), shadow};

@@ -113,7 +113,8 @@ private:
         button_.SetBounds(rect);
         // The button fills the corners.
         bool const rounded = !this->Element() && this->Style == sFlatRoundRect;
-        this->SetRegion(rounded ? std::optional(TRegion::Rounded(this->ClientRect(), kCorner)) : std::nullopt);
+        this->SetRegion(
+            rounded ? std::optional(TRegion::Rounded(this->ClientRect(), common::kRoundBorder)) : std::nullopt);
         this->LayOut();
     }
 };

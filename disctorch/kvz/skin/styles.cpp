@@ -1,7 +1,5 @@
 #include "styles.h"
 
-#include "platform/ui/draw/region.h"
-
 namespace disctorch {
 
 void FillFace(TCanvas& canvas, const TRect& rect, TColor from, TColor to, bool gradient)
@@ -10,16 +8,6 @@ void FillFace(TCanvas& canvas, const TRect& rect, TColor from, TColor to, bool g
         canvas.GradientDown(rect, from, to);
     else
         canvas.FillRect(rect, from);
-}
-
-void DrawFlatBorder(TCanvas& canvas, const TRect& rect, TKVZBorderStyle style, TColor color)
-{
-    if (style != sFlatRoundRect)
-        return canvas.FrameRect(rect, color);
-    TRegion const corners = TRegion(rect) - TRegion::Rounded(rect, kCorner);
-    for (const TRect& corner : corners.Rects())
-        canvas.Clear(corner);
-    canvas.RoundRect(rect, kCorner, color, clNone);
 }
 
 void DrawPartBorder(

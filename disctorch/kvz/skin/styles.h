@@ -1,22 +1,20 @@
 #pragma once
 // What the controls without a skin have in common.
 
-#include "platform/ui/draw/canvas.h"
+#include "common/controls/drawing.h"
 
 namespace disctorch {
 
 using namespace ui;
 
-enum TKVZBorderStyle { sRect3D, sFlatRect, sFlatRoundRect };
-inline constexpr int kCorner = 5; // the diameter of round ones
+using common::DrawFlatBorder;
+using common::TKVZBorderStyle;
+using enum common::TKVZBorderStyle;
 enum TKVZPositionImage { sLeft, sRight, sTop, sBottom };
 enum TKVZPositionCaption { pLeft, pRight, pCenter };
 
 // One colour, or with a gradient from the first at the top to the second.
 void FillFace(TCanvas& canvas, const TRect& rect, TColor from, TColor to, bool gradient);
-
-// A line around what is there already, whose corners it cuts when they are round.
-void DrawFlatBorder(TCanvas& canvas, const TRect& rect, TKVZBorderStyle style, TColor color);
 
 // Of an arrow or a thumb. The colour inside is clNone where a gradient shows.
 void DrawPartBorder(

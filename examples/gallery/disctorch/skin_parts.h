@@ -36,5 +36,6 @@ std::vector<KvzSkinRecord> SkinOfControls();
 std::vector<KvzSkinRecord> SkinOfFields();
 std::vector<KvzSkinRecord> SkinOfContainers();
 std::vector<KvzSkinRecord> SkinOfLists();
+std::vector<KvzSkinRecord> SkinOfTabs(); // and menus
 
 }

@@ -1,6 +1,6 @@
 #include "cursors.h"
 
-#include "platform/ui/control/application.h"
+#include "common/controls/hand_cursor.h"
 #include "platform/ui/draw/smooth.h"
 
 #include <cmath>
@@ -46,21 +46,6 @@ Lines Turned(Lines lines)
     return lines;
 }
 
-// Four fingers and a thumb on a palm; their outline is one.
-TCursorPicture Hand(double finger_top)
-{
-    TCursorPicture cursor{TBitmap(kSize, kSize), {kSize / 2, kSize / 2}};
-    TCanvas canvas(cursor.picture);
-    TSmoothCanvas smooth(canvas);
-    for (int finger = 0; finger < 4; finger++) {
-        double const left = 7 + finger * 3.2, top = finger_top + (finger == 0 || finger == 3 ? 1.5 : 0);
-        smooth.RoundRect({left, top, left + 3, 16}, 1.5);
-    }
-    smooth.RoundRect({3.5, 11, 7.5, 16}, 2).RoundRect({6, 12, 20, 21}, 4);
-    smooth.Stroke(kInk, 2.4).Fill(clWhite);
-    return cursor;
-}
-
 }
 
 void LoadCursors()
@@ -86,8 +71,8 @@ void LoadCursors()
     cursors[crFadeOut] = Drawn(Mirrored(fade_in));
     cursors[crAnywhere] = Drawn(everywhere);
     cursors[crZoom] = Drawn(glass);
-    cursors[crOpenHand] = Hand(3);
-    cursors[crClosedHand] = Hand(8);
+    cursors[crOpenHand] = common::HandCursor(false);
+    cursors[crClosedHand] = common::HandCursor(true);
 }
 
 }

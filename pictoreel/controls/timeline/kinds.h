@@ -18,6 +18,8 @@ class TKIVScaleSlider3;
 class TKIVSelection3;
 class TKIVTimeLine3;
 
+enum TKVZMTThumbType { ttTop, ttCenter }; // where the thumb of a scale sits
+
 // Whether clips on one track may overlap. spInsertIn lets them; with spInsertAndMove a clip that is moved along its own
 // track changes places with others; else it needs a gap.
 enum TKIVTLSuperposition { spNone, spBetween, spInsertIn, spInsertAndMove };

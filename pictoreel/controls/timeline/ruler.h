@@ -12,9 +12,6 @@ struct TKIVScaleSliderSkinData3;
 
 namespace pictoreel {
 
-enum TKVZBorderStyle { sRect3D, sFlatRect, sFlatRoundRect };
-enum TKVZMTThumbType { ttTop, ttCenter };
-
 // A part of a time range, drawn as a ruler with a cursor and markers to drag. Positions are whole numbers, rounded up;
 // they are milliseconds unless ScaleType says otherwise.
 //

@@ -58,6 +58,7 @@ using TContextPopupEvent = Closure<void(TComponent* sender, TPoint place, bool& 
 using TDragOverEvent =
     Closure<void(TComponent* sender, TComponent* source, int x, int y, TDragState state, bool& accept)>;
 using TDragDropEvent = Closure<void(TComponent* sender, TComponent* source, int x, int y)>;
+using TDropFilesEvent = Closure<void(const std::vector<std::string>& paths, TPoint place)>;
 using TEndDragEvent = Closure<void(TComponent* sender, TComponent* target, int x, int y)>; // target: none if refused
 
 // What a right click or the menu key opens; the menus themselves are widgets.
@@ -168,6 +169,7 @@ public:
     TDragDropEvent OnDragDrop;
     TEndDragEvent OnEndDrag;
     TNotifyEvent OnStartDrag;
+    TDropFilesEvent OnDropFiles; // files from outside; the innermost control that listens gets them
 
     // Input, as the form delivers it. The inherited functions raise the events of the same name.
     virtual void MouseDown(TMouseButton button, TShiftState shift, int x, int y);

@@ -29,6 +29,9 @@ void TForm::Leave()
 {
     if (!departed_)
         OnDestroy(this);
+    // The frame goes last, and would ask for a focus that is gone.
+    if (frame_)
+        frame_->parent_ = nullptr;
     TWinControl::Leave();
     Screen().Forget(*this);
     window_.reset();

@@ -21,7 +21,6 @@ enum TFormKind { fkWindow, fkDialog, fkPopup, fkTip };
 using TCloseEvent = Closure<void(TComponent* sender, TCloseAction& action)>;
 using TCloseQueryEvent = Closure<void(TComponent* sender, bool& can_close)>;
 using TShortCutEvent = Closure<void(TKey key, TShiftState shift, bool& handled)>;
-using TDropFilesEvent = Closure<void(const std::vector<std::string>& paths, TPoint place)>;
 
 // A window. Its bounds are those of the client area on the screen; the host adds a frame unless BorderStyle is bsNone
 // or the form has a frame of its own.
@@ -67,7 +66,6 @@ public:
     TCloseEvent OnClose;
     TCloseQueryEvent OnCloseQuery;
     TShortCutEvent OnShortCut;
-    TDropFilesEvent OnDropFiles; // files from outside
 
     // The form as it is seen now: every control painted that asked for it, all pictures put together.
     const TBitmap& Compose();

@@ -147,8 +147,16 @@ void FormInput::Wheel(int delta, TPoint place, TShiftState shift)
 
 void FormInput::FilesDropped(const std::vector<std::string>& paths, TPoint place)
 {
-    if (form_.TakesInput())
-        Deliver([&] { form_.OnDropFiles(paths, place); });
+    if (TControl* const receiver = FilesReceiver(place))
+        Deliver([&] { receiver->OnDropFiles(paths, receiver->ScreenToClient(form_.ClientToScreen(place))); });
+}
+
+TControl* FormInput::FilesReceiver(TPoint place) const
+{
+    TControl* receiver = form_.TakesInput() ? form_.ControlUnder(place, false) : nullptr;
+    while (receiver && !receiver->OnDropFiles)
+        receiver = receiver->Parent();
+    return receiver;
 }
 
 // Keys.

@@ -16,6 +16,7 @@
 
 namespace ui {
 
+class TControl;
 class TForm;
 
 // Where a host reports what happens to a form's window. Places are in the form's client area.
@@ -32,6 +33,7 @@ public:
     void KeyReleased(TKey key, TShiftState shift);
     void TextEntered(std::string_view text); // from an input method
     void TextComposed(std::string_view text);
+    bool TakesFiles(TPoint place) const { return FilesReceiver(place); }
     void FilesDropped(const std::vector<std::string>& paths, TPoint place);
 
     void Moved(const TRect& bounds); // by the user, or by the desktop's own will
@@ -40,6 +42,8 @@ public:
     void CloseAsked();
 
 private:
+    TControl* FilesReceiver(TPoint place) const;
+
     TForm& form_;
 };
 
@@ -82,6 +86,8 @@ public:
     virtual std::string ClipboardText() = 0;
     virtual void SetClipboardText(const std::string& text) = 0;
     virtual void Beep() = 0;
+    // A document or an address, in the program that the person uses for it.
+    virtual void Open(const std::string& target) = 0;
 
     // Lets the person choose one of the folders that may be chosen; nothing when they don't.
     using MayChoose = std::function<bool(const std::string& folder)>;

@@ -51,6 +51,7 @@ public:
     std::string ClipboardText() override { return clipboard; }
     void SetClipboardText(const std::string& text) override { clipboard = text; }
     void Beep() override { beeps++; }
+    void Open(const std::string& target) override { opened.push_back(target); }
     std::optional<std::string> ChooseFolder(
         const std::string&, const std::string& start, const MayChoose& may_choose) override;
     std::unique_ptr<TrayIcon> ShowTrayIcon(const TBitmap&, const std::string&, TrayClick clicked) override;
@@ -58,6 +59,7 @@ public:
     TRect work_area{0, 0, 1280, 960};
     std::string clipboard;
     int beeps = 0;
+    std::vector<std::string> opened;
     // How a person answers, and where they were asked to begin.
     std::string folder_to_choose;
     std::string first_folder;

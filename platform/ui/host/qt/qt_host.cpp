@@ -8,10 +8,12 @@
 #include <QAbstractEventDispatcher>
 #include <QApplication>
 #include <QClipboard>
+#include <QDesktopServices>
 #include <QElapsedTimer>
 #include <QScreen>
 #include <QSystemTrayIcon>
 #include <QTimer>
+#include <QUrl>
 #include <cerrno>
 #include <clocale>
 #include <cstdlib>
@@ -77,6 +79,10 @@ public:
         QGuiApplication::clipboard()->setText(QString::fromStdString(text));
     }
     void Beep() override { QApplication::beep(); }
+    void Open(const std::string& target) override
+    {
+        QDesktopServices::openUrl(QUrl::fromUserInput(QString::fromStdString(target)));
+    }
 
     std::optional<std::string> ChooseFolder(
         const std::string& caption, const std::string& start, const MayChoose& may_choose) override

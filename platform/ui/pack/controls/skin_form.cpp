@@ -14,7 +14,8 @@ TspDynamicSkinForm::~TspDynamicSkinForm()
 
 void TspDynamicSkinForm::Leave()
 {
-    if (own_color_)
+    // A form that goes itself has let go of what it owns.
+    if (own_color_ && Owner())
         TakeOff();
     FormFrame::Leave();
 }

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "platform/ui/control/win_control.h"
+
+namespace pictoreel {
+
+using namespace ui;
+
+// Lets one control at a time take files that are dropped on it from outside.
+class TKVZDragFiles : public TComponent {
+public:
+    using TComponent::TComponent;
+
+    TWinControl* DragDropComponent() const { return control_; }
+    void SetDragDropComponent(TWinControl* control);
+
+    Closure<void(TComponent*, const std::vector<std::string>& paths)> OnDragFinish;
+
+private:
+    void Drop(const std::vector<std::string>& paths, TPoint) { OnDragFinish(this, paths); }
+
+    Ref<TWinControl> control_;
+};
+
+}

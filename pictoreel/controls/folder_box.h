@@ -1,0 +1,69 @@
+#pragma once
+
+#include "platform/ui/pack/controls/skin_combo_box.h"
+#include "platform/ui/shell/select_directory.h"
+
+namespace pictoreel {
+
+using namespace ui;
+
+// Which of the user's own folders are offered.
+struct TSpecialFolders {
+    bool MyDocuments = true;
+    bool MyVideo = true;
+    bool MyMusic = true;
+    bool MyPictures = true;
+    bool operator==(const TSpecialFolders&) const = default;
+};
+
+struct TBrowseDialog {
+    bool Enabled = true;
+    std::string Title = "Select Directory";
+    KIVSelDirParams Options;
+    std::string BrowseItem = "<Browse...>"; // the last item, which opens the dialog
+    bool operator==(const TBrowseDialog&) const = default;
+};
+
+// Offers the folders that were chosen lately, the newest first, then the user's own folders and a dialog for all
+// others.
+class TKVZDirectoryComboBox : public TspSkinCustomComboBox {
+public:
+    explicit TKVZDirectoryComboBox(TComponent* owner);
+    ~TKVZDirectoryComboBox() override { DoSave(); }
+
+    std::string DirectoryName() const; // the chosen one
+
+    // Where folders and the choice are remembered, in the user's settings; nowhere when it is empty.
+    Property<std::string> RegistryKey{this, "", &TKVZDirectoryComboBox::Load};
+    bool AutoSave = true; // the folders too
+    int MaxFoldersCount() const { return max_count_; }
+    void SetMaxFoldersCount(int count);
+    Property<TSpecialFolders> SpecialFolders{this, {}, &TKVZDirectoryComboBox::Rebuild};
+    Property<TBrowseDialog> BrowseDialog{this, {}, &TKVZDirectoryComboBox::Rebuild};
+
+    void Add(const std::string& display_name, const std::string& path); // as the newest; ignored unless it exists
+    void DoSave() const;
+
+    TNotifyEvent OnItemClick; // a folder is chosen; comes once more after the dialog
+
+    void Click() override;
+
+private:
+    struct Folder {
+        std::string name;
+        std::string path; // empty for the item that opens the dialog
+        int icon = -1;
+    };
+    void Load();
+    void Rebuild();
+    void Trim();
+    void Choose(int index);
+    void Browse();
+    void DrawFolder(TCanvas& canvas, int index, const TRect& rect, TItemStates state);
+
+    std::vector<Folder> recent_;
+    std::vector<Folder> folders_; // all items
+    int max_count_ = 8;
+};
+
+}

@@ -1,0 +1,95 @@
+#include "pictoreel/controls/folder_box.h"
+#include "platform/base/files.h"
+#include "platform/base/kivregistry.h"
+#include "platform/ui/host/headless/headless.h"
+
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+
+namespace pictoreel {
+namespace {
+
+using testing::ElementsAre;
+
+class FolderBox : public testing::Test {
+protected:
+    FolderBox()
+    {
+        setenv("XDG_CONFIG_HOME", (folder.Location() / "config").c_str(), 1);
+        for (auto* name : {"a", "b", "c", "d", "e"})
+            std::filesystem::create_directory(folder.Location() / name);
+        box = Make();
+    }
+    ~FolderBox() override
+    {
+        delete box;
+        FreeDeletedComponents();
+        unsetenv("XDG_CONFIG_HOME");
+    }
+
+    TKVZDirectoryComboBox* Make()
+    {
+        auto* const made = new TKVZDirectoryComboBox(nullptr);
+        made->SpecialFolders = {false, false, false, false};
+        made->OnItemClick = [this](TComponent*) { clicks++; };
+        return made;
+    }
+    std::string Path(const char* name) { return folder.Location() / name; }
+    std::vector<std::string> Items()
+    {
+        std::vector<std::string> items;
+        for (int i = 0; i < box->Items.Count(); i++)
+            items.push_back(box->Items[i]);
+        return items;
+    }
+
+    HeadlessHost& host = HeadlessHost::Install();
+    base::TempFolder folder;
+    TKVZDirectoryComboBox* box;
+    int clicks = 0;
+};
+
+TEST_F(FolderBox, RemembersFoldersAndTheChoice)
+{
+    box->RegistryKey = "Software/Test";
+    for (auto* name : {"a", "b", "c"})
+        box->Add(name, Path(name));
+    box->Add("missing", Path("missing"));
+    EXPECT_THAT(Items(), ElementsAre("c", "b", "a", "<Browse...>"));
+    box->ItemIndex = 1;
+    EXPECT_EQ(box->DirectoryName(), Path("b"));
+    delete box;
+    FreeDeletedComponents();
+
+    std::filesystem::remove(Path("c"));
+    box = Make();
+    box->RegistryKey = "Software/Test";
+    EXPECT_THAT(Items(), ElementsAre("b", "a", "<Browse...>")) << "what is gone is not offered";
+    EXPECT_EQ(box->ItemIndex, 1);
+    box->SetMaxFoldersCount(1);
+    EXPECT_THAT(Items(), ElementsAre("b", "<Browse...>"));
+}
+
+TEST_F(FolderBox, ThePersonMayChooseAnyFolder)
+{
+    box->Add("a", Path("a"));
+    clicks = 0;
+    host.folder_to_choose = Path("b");
+    box->ItemIndex = 1;
+    EXPECT_THAT(Items(), ElementsAre(Path("b"), "a", "<Browse...>"));
+    EXPECT_EQ(box->DirectoryName(), Path("b"));
+    EXPECT_EQ(clicks, 2);
+    host.folder_to_choose = Path("a");
+    box->ItemIndex = 2;
+    EXPECT_EQ(box->Items.Count(), 3) << "a known one is not added";
+    EXPECT_EQ(box->DirectoryName(), Path("a"));
+    host.folder_to_choose = "";
+    box->ItemIndex = 2;
+    EXPECT_EQ(box->DirectoryName(), Path("b"));
+    box->BrowseDialog = TBrowseDialog{.Enabled = false, .Options = {}};
+    EXPECT_EQ(box->Items.Count(), 2);
+}
+
+}
+}
