@@ -1,12 +1,9 @@
 #include "skin_form.h"
 
-#include "platform/ui/control/mouse.h"
-
 namespace ui {
 
-TspDynamicSkinForm::TspDynamicSkinForm(TForm* owner) : TspSkinPartsControl(owner)
+TspDynamicSkinForm::TspDynamicSkinForm(TForm* owner) : FormFrame(owner)
 {
-    ControlStyle = csCaptureMouse;
     SetSkinDataName("form");
 }
 
@@ -20,7 +17,7 @@ void TspDynamicSkinForm::Leave()
     // A form that goes itself has let go of what it owns.
     if (own_color_ && Owner())
         TakeOff();
-    TspSkinPartsControl::Leave();
+    FormFrame::Leave();
 }
 
 void TspDynamicSkinForm::ChangeSkinData()
@@ -56,7 +53,7 @@ void TspDynamicSkinForm::Resize()
         int const diameter = record->CornerDiameter;
         Framed().SetRegion(TRegion::Rounded({0, -diameter, client.right, client.bottom}, diameter) & TRegion(client));
     }
-    TspSkinPartsControl::Resize();
+    FormFrame::Resize();
 }
 
 // Caption and buttons.
@@ -81,30 +78,11 @@ int TspDynamicSkinForm::PartAt(TPoint place) const
     return kCaption;
 }
 
-void TspDynamicSkinForm::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
+void TspDynamicSkinForm::PartClicked(int part)
 {
-    TspSkinPartsControl::MouseDown(button, shift, x, y);
-    if (PressedPart() != kCaption)
-        return;
-    grip_ = {x, y};
-    if (Framed().Window()->BeginMove())
-        Mouse::Main().CancelAll();
-}
-
-void TspDynamicSkinForm::MouseMove(TShiftState shift, int x, int y)
-{
-    TspSkinPartsControl::MouseMove(shift, x, y);
-    if (PressedPart() == kCaption)
-        Framed().SetBounds(Framed().Bounds().Moved(TPoint{x, y} - grip_));
-}
-
-void TspDynamicSkinForm::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
-{
-    int const clicked = PressedPart() == HotPart() ? PressedPart() : kNoPart;
-    TspSkinPartsControl::MouseUp(button, shift, x, y);
-    if (clicked == kClose)
+    if (part == kClose)
         Framed().Close();
-    else if (clicked == kMinimize)
+    else
         Framed().SetWindowState(wsMinimized);
 }
 
