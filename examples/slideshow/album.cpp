@@ -34,10 +34,9 @@ void CheckInstallation()
 // A photo, or else a clip.
 std::unique_ptr<Source> Open(const std::string& path)
 {
-    int32_t width = 0, height = 0;
-    if (com::Create<ImageFile3>()->ReadSize(path, width, height))
-        return ImageSource::Create(path, width, height);
     HRESULT result = S_OK;
+    if (auto photo = ImageSource::CreateFromFile(path, result))
+        return photo;
     auto clip = VideoSource::CreateFromFile(path, result);
     if (!clip)
         throw Failure("'" + path + "' is no photo or clip that can be read");

@@ -127,6 +127,9 @@ bool Render(const std::vector<std::unique_ptr<TimeLine>>& albums, const std::str
 {
     std::signal(SIGINT, Interrupt);
     std::signal(SIGTERM, Interrupt);
+    // The terminal was closed; "nohup" asks to go on then.
+    if (std::signal(SIGHUP, Interrupt) == SIG_IGN)
+        std::signal(SIGHUP, SIG_IGN);
     AllAlbums all(albums);
     int number = 0;
     for (auto& album : albums) {

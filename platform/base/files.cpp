@@ -1,12 +1,11 @@
 #include "files.h"
 
-#include "descriptor.h"
-
 #include <atomic>
 #include <cerrno>
 #include <cstdlib>
 #include <fcntl.h>
 #include <pwd.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 
 namespace base {
@@ -74,17 +73,45 @@ public:
 
     bool MoveTo(const Path& target)
     {
+        if (!MoveQuicklyTo(target))
+            return false;
+        // The content is in place; a file system that cannot sync folders is no failure.
+        SyncFolder(target.parent_path());
+        return true;
+    }
+    bool MoveQuicklyTo(const Path& target)
+    {
         if (rename(name_.c_str(), target.c_str()) != 0)
             return false;
         name_.clear();
-        // The content is in place; a file system that cannot sync folders is no failure.
-        SyncFolder(target.parent_path());
         return true;
     }
 
 private:
     Path name_;
 };
+
+// So long that nobody gives a folder of his own such a name.
+constexpr std::string_view kTempFolder = "pictoreel-unfinished-XXXXXX";
+
+// Where the file system knows no locks, every folder counts as used.
+bool IsAbandoned(const std::filesystem::directory_entry& entry, Descriptor& lock)
+{
+    std::string const name = entry.path().filename();
+    if (name.size() != kTempFolder.size() || !name.starts_with(kTempFolder.substr(0, kTempFolder.size() - 6)))
+        return false;
+    lock = Descriptor(open(entry.path().c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+    return lock && flock(lock.Number(), LOCK_EX | LOCK_NB) == 0;
+}
+
+void RemoveAbandonedFolders(const Path& parent)
+{
+    std::error_code none;
+    for (auto& entry : std::filesystem::directory_iterator(parent, none)) {
+        if (Descriptor lock; IsAbandoned(entry, lock))
+            std::filesystem::remove_all(entry.path(), none);
+    }
+}
 
 // A link is followed.
 Path Target(const Path& path)
@@ -93,8 +120,15 @@ Path Target(const Path& path)
     return std::filesystem::is_symlink(path, none) ? std::filesystem::weakly_canonical(path, none) : path;
 }
 
+// Lets the disk begin.
+int StartSync(int file)
+{
+    sync_file_range(file, 0, 0, SYNC_FILE_RANGE_WRITE);
+    return 0;
+}
+
 // The content on the disk, with the access rights of the target.
-std::optional<FileBeside> WriteBeside(const Path& target, std::string_view content)
+std::optional<FileBeside> WriteBeside(const Path& target, std::string_view content, int (*sync)(int file) = fsync)
 {
     auto [file, name] = CreateBeside(target);
     if (!file)
@@ -102,7 +136,7 @@ std::optional<FileBeside> WriteBeside(const Path& target, std::string_view conte
     FileBeside beside(name);
     struct stat old;
     bool const keeps_rights = stat(target.c_str(), &old) != 0 || fchmod(file.Number(), old.st_mode & 07777) == 0;
-    if (!keeps_rights || !WriteAll(file, content) || fsync(file.Number()) != 0 || !file.Close())
+    if (!keeps_rights || !WriteAll(file, content) || sync(file.Number()) != 0 || !file.Close())
         return std::nullopt;
     return beside;
 }
@@ -139,6 +173,13 @@ bool ReplaceFile(const Path& path, std::string_view content)
     Path const target = Target(path);
     auto written = WriteBeside(target, content);
     return written && written->MoveTo(target);
+}
+
+bool ReplaceFileQuickly(const Path& path, std::string_view content)
+{
+    Path const target = Target(path);
+    auto written = WriteBeside(target, content, StartSync);
+    return written && written->MoveQuicklyTo(target);
 }
 
 bool ReplaceFiles(const std::vector<FileContent>& files)
@@ -225,9 +266,21 @@ TempFolder::TempFolder(const Path& parent)
 
 void TempFolder::Make(const Path& parent)
 {
-    std::string name = parent / (std::string(kSuite) + "-XXXXXX");
-    if (mkdtemp(name.data()))
+    RemoveAbandonedFolders(parent);
+    std::string name;
+    std::error_code none;
+    do {
+        name = parent / kTempFolder;
+        if (!mkdtemp(name.data()))
+            return;
+        lock_ = Descriptor(open(name.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+        while (lock_ && flock(lock_.Number(), LOCK_EX) != 0 && errno == EINTR) { }
+        // Until then another program may have taken it for abandoned.
+    } while (!std::filesystem::exists(name, none));
+    if (lock_)
         path_ = name;
+    else
+        rmdir(name.c_str());
 }
 
 TempFolder::~TempFolder()

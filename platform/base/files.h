@@ -2,6 +2,8 @@
 // Files and folders, beyond what std::filesystem does itself (exists, file_size, equivalent for "the same file").
 // Paths are UTF-8.
 
+#include "descriptor.h"
+
 #include <cstdint>
 #include <filesystem>
 #include <optional>
@@ -19,6 +21,8 @@ std::optional<std::string> ReadFile(const Path& path);
 // Writes beside the file and renames, so that the old content stays until the new one is safely on the disk. A link is
 // followed; the file keeps its access rights.
 bool ReplaceFile(const Path& path, std::string_view content);
+// The same without waiting for the disk, for what is written often: a power cut may take the last changes back.
+bool ReplaceFileQuickly(const Path& path, std::string_view content);
 
 struct FileContent {
     Path path;
@@ -38,7 +42,8 @@ std::optional<uint64_t> FreeSpace(const Path& path);
 Path UserConfigFolder();
 Path SystemConfigFolder();
 
-// A new folder that only this user can enter, removed with all it holds.
+// A new folder that only this user can enter, removed with all it holds. One that a killed program left behind goes
+// when the next is made beside it.
 class TempFolder {
 public:
     // Below the system's folder for temporary files, or below another one.
@@ -54,6 +59,7 @@ private:
     void Make(const Path& parent);
 
     Path path_;
+    Descriptor lock_; // tells others that the folder is in use
 };
 
 }

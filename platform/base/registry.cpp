@@ -250,7 +250,7 @@ bool ChangeRegistry(RegistryRoot root, const std::function<void(RegistryKey& tre
         return false;
     std::string text;
     Append(text, own, "");
-    return text == stored || ReplaceFile(file, text);
+    return text == stored || ReplaceFileQuickly(file, text);
 }
 
 }

@@ -87,7 +87,12 @@ HRESULT CLSIDFromProgID(const char16_t* prog_id, GUID* clsid)
     if (!prog_id || !clsid)
         return E_POINTER;
     *clsid = GUID();
-    std::string const text = com::RegisteredText(base::ToUtf8(prog_id) + "\\CLSID");
+    std::string const name = base::ToUtf8(prog_id);
+    if (auto const* const served = com::FindProgId(name)) {
+        *clsid = served->clsid;
+        return S_OK;
+    }
+    std::string const text = com::RegisteredText(name + "\\CLSID");
     if (text.empty())
         return CO_E_CLASSSTRING;
     try {

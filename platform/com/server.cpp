@@ -1,5 +1,6 @@
 #include "server.h"
 
+#include "platform/base/text.h"
 #include "registration.h"
 
 #include <algorithm>
@@ -58,6 +59,16 @@ HRESULT ServerModule::GetClassObject(const GUID& clsid, const GUID& iid, void** 
     return Make<Factory>(*this, *served)->QueryInterface(iid, factory);
 }
 
+const ServedClass* ServerModule::FindProgId(std::string_view name) const
+{
+    // Where classes share a name, the last one has it.
+    auto const found = std::find_if(classes_.rbegin(), classes_.rend(), [&](const ServedClass& served) {
+        return base::EqualIgnoringCase(served.prog_id, name) ||
+            base::EqualIgnoringCase(served.version_independent_prog_id, name);
+    });
+    return found == classes_.rend() ? nullptr : &*found;
+}
+
 HRESULT ServerModule::CanUnloadNow() const
 {
     return live_objects_ == 0 && locks_ == 0 ? S_OK : S_FALSE;
@@ -66,6 +77,7 @@ HRESULT ServerModule::CanUnloadNow() const
 namespace {
 
 using GetClassObjectFunction = HRESULT (*)(const GUID&, const GUID&, void**);
+using GetModuleFunction = ServerModule* (*)();
 
 // Every server this process knows. Libraries stay loaded until the process ends, so no object outlives its code.
 class Servers {
@@ -85,44 +97,56 @@ public:
     HRESULT GetFactory(const GUID& clsid, void** factory)
     {
         std::lock_guard lock(mutex_);
-        for (ServerModule* module : builtin_) {
-            if (Succeeded(module->GetClassObject(clsid, IClassFactory::Iid, factory)))
-                return S_OK;
-        }
-        if (!folder_read_)
-            LoadFolder();
-        for (GetClassObjectFunction get : libraries_) {
-            if (Succeeded(get(clsid, IClassFactory::Iid, factory)))
-                return S_OK;
-        }
-        auto const registered = Load(RegisteredText("CLSID\\" + ToText(clsid) + "\\InprocServer32"));
+        auto const makes = [&](ServerModule* module) {
+            return Succeeded(module->GetClassObject(clsid, IClassFactory::Iid, factory));
+        };
+        if (std::ranges::any_of(builtin_, makes) || std::ranges::any_of(Installed(), makes))
+            return S_OK;
+        auto const registered = Load<GetClassObjectFunction>(
+            RegisteredText("CLSID\\" + ToText(clsid) + "\\InprocServer32"), "DllGetClassObject");
         return registered ? registered(clsid, IClassFactory::Iid, factory) : REGDB_E_CLASSNOTREG;
     }
 
-private:
-    void LoadFolder()
+    const ServedClass* FindProgId(std::string_view name)
     {
-        folder_read_ = true;
+        std::lock_guard lock(mutex_);
+        for (const std::vector<ServerModule*>* modules : {&std::as_const(builtin_), &Installed()}) {
+            for (const ServerModule* module : *modules) {
+                if (auto const* const served = module->FindProgId(name))
+                    return served;
+            }
+        }
+        return nullptr;
+    }
+
+private:
+    // Those in the folder "servers".
+    const std::vector<ServerModule*>& Installed()
+    {
+        if (std::exchange(folder_read_, true))
+            return installed_;
         static const char here = 0;
         std::error_code none;
         auto const folder = std::filesystem::path(PathOfModule(&here)).parent_path() / "servers";
         for (auto& file : std::filesystem::directory_iterator(folder, none)) {
-            if (auto const get = Load(file.path()))
-                libraries_.push_back(get);
+            if (auto const get = Load<GetModuleFunction>(file.path(), "ServedModule"))
+                installed_.push_back(get());
         }
+        return installed_;
     }
 
-    static GetClassObjectFunction Load(const std::filesystem::path& file)
+    template <class Function>
+    static Function Load(const std::filesystem::path& file, const char* function)
     {
         // A bare name would be searched for in places that others may write to.
         void* const library = file.is_absolute() ? dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL) : nullptr;
-        return library ? reinterpret_cast<GetClassObjectFunction>(dlsym(library, "DllGetClassObject")) : nullptr;
+        return library ? reinterpret_cast<Function>(dlsym(library, function)) : nullptr;
     }
 
     // A server's own start may make objects.
     std::recursive_mutex mutex_;
     std::vector<ServerModule*> builtin_;
-    std::vector<GetClassObjectFunction> libraries_;
+    std::vector<ServerModule*> installed_;
     bool folder_read_ = false;
 };
 
@@ -131,6 +155,11 @@ private:
 void AddBuiltinClasses(ServerModule& module)
 {
     Servers::Instance().AddBuiltin(module);
+}
+
+const ServedClass* FindProgId(std::string_view name)
+{
+    return name.empty() ? nullptr : Servers::Instance().FindProgId(name);
 }
 
 std::string PathOfModule(const void* object)

@@ -19,7 +19,7 @@ struct IClassFactory : IUnknown {
 // the registry.
 HRESULT CoCreateInstance(const GUID& clsid, IUnknown* outer, const GUID& iid, void** object);
 
-// The class that a registered name such as "Vidoshift.ImageFile.1" stands for.
+// The class that a name such as "Vidoshift.ImageFile.1" stands for, looked for in the same places.
 HRESULT CLSIDFromProgID(const char16_t* prog_id, GUID* clsid);
 
 namespace com {
@@ -50,7 +50,7 @@ ServedClass Serve(const GUID& clsid, std::string name, std::string prog_id = {},
         }};
 }
 
-// What a server library serves; its five entry points pass their calls on to it.
+// What a server library serves; its entry points pass their calls on to it.
 class ServerModule {
 public:
     // The application's identifier is also that of its type library.
@@ -58,6 +58,8 @@ public:
     ServerModule(const ServerModule&) = delete;
 
     HRESULT GetClassObject(const GUID& clsid, const GUID& iid, void** factory);
+    // Names are found without regard to case.
+    const ServedClass* FindProgId(std::string_view name) const;
     // S_OK when no object and no lock is alive, else S_FALSE.
     HRESULT CanUnloadNow() const;
 
@@ -105,11 +107,16 @@ std::string PathOfModule(const void* object);
 
 }
 
-// The five entry points of a server library, for its one ServerModule. They are all that its entry file needs besides:
+// The entry points of a server library, for its one ServerModule: the usual five, and one by which this library finds
+// the module. They are all that its entry file needs besides:
 //
 //     static com::ServerModule module("Vidoshift", "{...}"_guid, {com::Serve<Converter>(...)});
 //     COM_SERVER_ENTRY_POINTS(module)
 #define COM_SERVER_ENTRY_POINTS(module)                                                                                \
+    extern "C" com::ServerModule* ServedModule()                                                                       \
+    {                                                                                                                  \
+        return &(module);                                                                                              \
+    }                                                                                                                  \
     extern "C" int32_t DllMain(void*, uint32_t, void*)                                                                 \
     {                                                                                                                  \
         return 1;                                                                                                      \

@@ -15,6 +15,9 @@ std::string Draw()
     AddButtons(skin, sheet);
     AddDisplays(skin, sheet);
     AddLists(skin, sheet);
+    AddFields(skin, sheet);
+    AddTimeline(skin, sheet);
+    AddStoryboard(skin, sheet);
     AddBars(skin, sheet);
     AddScrollBars(skin, sheet);
     TBitmap const shadow = AddFormShadow(skin, sheet);

@@ -1,6 +1,6 @@
 #include "kvzlistview.h"
 
-#include "list_images.h"
+#include "disctorch/kvz/skin/list_images.h"
 
 namespace disctorch {
 

@@ -1,6 +1,6 @@
 #include "kvztreeview.h"
 
-#include "list_images.h"
+#include "disctorch/kvz/skin/list_images.h"
 
 namespace disctorch {
 namespace {

@@ -11,8 +11,8 @@ TKVZSkinContainer* KvzSkin(Stage& stage)
     stage.Form().Color = kWindow;
     static auto* const container = [] {
         KvzSkinFile skin;
-        skin.records = SkinOfControls();
-        std::ranges::copy(SkinOfLists(), std::back_inserter(skin.records));
+        for (auto* part : {SkinOfControls, SkinOfLists, SkinOfTabs})
+            std::ranges::copy(part(), std::back_inserter(skin.records));
         auto* made = new TKVZSkinContainer(nullptr);
         made->Load(skin.Write());
         return made;

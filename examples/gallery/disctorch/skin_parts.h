@@ -31,5 +31,6 @@ KvzSkinRecord Record(const std::string& name, std::vector<TColor> colors = {}, s
 
 std::vector<KvzSkinRecord> SkinOfControls();
 std::vector<KvzSkinRecord> SkinOfLists();
+std::vector<KvzSkinRecord> SkinOfTabs(); // and menus
 
 }

@@ -3,7 +3,7 @@
 #include "library.h"
 #include "pictoreel/timeline/data/fields.h"
 #include "platform/com/server.h"
-#include "platform/media/data.h"
+#include "platform/media/images.h"
 
 #include <algorithm>
 #include <cmath>
@@ -88,18 +88,10 @@ void ColorSource::Save(XML::XMLNodeWrapper node) const
 
 std::unique_ptr<ImageSource> ImageSource::CreateFromFile(const std::string& path, HRESULT& result)
 {
-    result = E_FAIL;
-    CacheLock const cache(GetImageFilesCache());
-    if (!cache)
-        return nullptr;
-    ComPtr<IUnknown> picture;
-    result = cache->LoadImageA(com::Bstr(path).Get(), -1, -1, picture.Out());
-    if (result != S_OK)
-        return nullptr;
-    auto const frame = picture.As<IKIVUncompressedVideoFrame>();
-    if (!frame)
-        result = E_NOINTERFACE;
-    return frame ? Create(path, frame->Width(), frame->Height()) : nullptr;
+    auto const file = com::Create<ImageFile3>();
+    int32_t width = 0, height = 0;
+    result = file && file->ReadSize(path, width, height) ? S_OK : E_FAIL;
+    return result == S_OK ? Create(path, width, height) : nullptr;
 }
 
 std::unique_ptr<ImageSource> ImageSource::Create(const std::string& path, int32_t width, int32_t height)

@@ -131,11 +131,6 @@ bool XMLNodeWrapper::SetAttribute(std::string_view name, const VARIANT& value)
     return Succeeded(VariantChangeType(text, value, VT_BSTR)) && SetAttribute(name, com::ToUtf8(text.bstrVal));
 }
 
-bool XMLNodeWrapper::SetAttribute(std::string_view name, int32_t value)
-{
-    return SetAttribute(name, base::ToText(int64_t(value)));
-}
-
 bool XMLNodeWrapper::SetAttribute(std::string_view name, double value)
 {
     return SetAttribute(name, base::ToText(value));

@@ -7,6 +7,7 @@
 #include "platform/com/variant.h"
 #include "platform/xml/document.h"
 
+#include <concepts>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -48,7 +49,10 @@ public:
     // False, and the default, when there is no such attribute.
     bool GetAttribute(std::string_view name, std::string& value, std::string_view default_value = {}) const;
     bool SetAttribute(std::string_view name, const VARIANT& value);
-    bool SetAttribute(std::string_view name, int32_t value);
+    bool SetAttribute(std::string_view name, std::integral auto value)
+    {
+        return SetAttribute(name, std::to_string(value));
+    }
     bool SetAttribute(std::string_view name, double value);
     bool SetAttribute(std::string_view name, std::string_view value);
 

@@ -29,6 +29,9 @@ void TForm::Leave()
 {
     if (!departed_)
         OnDestroy(this);
+    // It is no child, and may live longer.
+    if (frame_)
+        frame_->parent_ = nullptr;
     TWinControl::Leave();
     Screen().Forget(*this);
     window_.reset();

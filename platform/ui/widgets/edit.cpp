@@ -466,12 +466,12 @@ void TCustomEdit::PaintLine(const TextLine& line, int y)
     auto between = [&](int begin, int end) {
         return TRect{line.X(begin) - scroll_.x, y, line.X(end) - scroll_.x, y + LineHeight()};
     };
-    write(canvas_.Clip(), Enabled() ? Font->color : clGrayText);
+    write(canvas_.Clip(), Enabled() ? Font->color : Colors->disabled);
 
     TRect const selected = between(text_.Begin(), text_.End());
     if (!selected.Empty() && (Focused() || !HideSelection)) {
-        canvas_.FillRect(selected, clHighlight);
-        write(selected, clHighlightText);
+        canvas_.FillRect(selected, Colors->selection);
+        write(selected, Colors->selected);
     }
     TRect const composed = between(text_.Caret(), ShownCaret());
     if (!composed_.empty())

@@ -10,6 +10,15 @@ namespace ui {
 // BorderStyle = bsNone, Color = clNone.
 class TCustomEdit : public TCustomControl {
 public:
+    // Beside the font's.
+    struct TextColors {
+        TColor disabled = clGrayText;
+        TColor selected = clHighlightText;
+        TColor selection = clHighlight; // behind it
+        bool operator==(const TextColors&) const = default;
+    };
+    Property<TextColors> Colors{this, {}};
+
     // Lines end in "\n". A program's text can't be undone.
     std::string Text() const;
     virtual void SetText(std::string_view text);

@@ -3,6 +3,7 @@
 #include "tests/support/media/media_files.h"
 #include "tests/support/media/pictures.h"
 
+#include <csignal>
 #include <fstream>
 #include <set>
 
@@ -15,11 +16,15 @@ struct Slideshow : testing::Test {
         std::ofstream(folder / "text.jpg") << "no picture";
     }
 
-    static base::Finished Run(std::vector<std::string> arguments)
+    static std::vector<std::string> Command(std::vector<std::string> arguments)
     {
         base::Path const tests = std::filesystem::read_symlink("/proc/self/exe").parent_path();
         arguments.insert(arguments.begin(), tests.parent_path() / "bin/slideshow");
-        return base::RunProgram(arguments);
+        return arguments;
+    }
+    static base::Finished Run(const std::vector<std::string>& arguments)
+    {
+        return base::RunProgram(Command(arguments));
     }
 
     TemporaryFolder folder;
@@ -76,4 +81,37 @@ TEST_F(Slideshow, ShowsPhotosAndClipsAndKeepsOtherFiles)
         pictures.insert(pixels.substr(at, 64));
     EXPECT_EQ(pixels.size() / 64, 50u);
     EXPECT_GT(pictures.size(), 25u) << "the clip moves";
+}
+
+// A disc has room for 99 chapters, so here every second photo gets one.
+TEST_F(Slideshow, LetsViewersJumpThroughTheWholeAlbum)
+{
+    std::vector<std::string> arguments{disc, "--seconds", "1", "--transition", "0"};
+    arguments.insert(arguments.end(), 110, photo);
+    ASSERT_EQ(Run(arguments).exit_code, 0);
+    std::string const chapters = OutputOf({"lsdvd", "-c", disc});
+    EXPECT_THAT(chapters, testing::HasSubstr("Chapters: 55"));
+    EXPECT_THAT(chapters, testing::HasSubstr("Chapter: 55, Length: 00:00:02.000"));
+}
+
+// The terminal is closed, or the program killed; what a killed one leaves goes with the next start.
+TEST_F(Slideshow, LeavesNothingWhenItIsEnded)
+{
+    auto const names = [&] {
+        std::set<std::string> names;
+        std::error_code none; // folders come and go
+        for (std::filesystem::recursive_directory_iterator entry(disc, none), end; entry != end; entry.increment(none))
+            names.insert(entry->path().filename());
+        return names;
+    };
+    for (int const signal : {SIGHUP, SIGKILL}) {
+        base::Process slideshow(Command({disc, photo, photo, "--seconds", "3600", "--transition", "100"}));
+        while (!names().contains("titles.xml"))
+            ASSERT_TRUE(slideshow.Running());
+        kill(slideshow.Id(), signal);
+        EXPECT_EQ(slideshow.Wait(), signal == SIGHUP ? 130 : 128 + SIGKILL);
+        EXPECT_EQ(std::filesystem::exists(disc), signal == SIGKILL);
+    }
+    ASSERT_EQ(Run({disc, photo, "--seconds", "1"}).exit_code, 0);
+    EXPECT_THAT(names(), testing::Not(testing::Contains(testing::StartsWith("pictoreel"))));
 }

@@ -2,6 +2,7 @@
 #include "text.h"
 
 #include <clocale>
+#include <ctime>
 #include <gmock/gmock.h>
 #include <random>
 
@@ -130,22 +131,33 @@ TEST(WholeTimeLine, SurvivesAnyProject)
     }
 }
 
-TEST(WholeTimeLine, AHugeProjectLoadsInTime)
+// Loads so many objects, markers and points, the last ones first; gives the processor's time.
+double LoadingTime(int count)
 {
     std::string objects, markers, points;
-    for (int i = 100'000; i > 0; i--) {
+    for (int i = count; i > 0; i--) {
         std::string const time = std::to_string(i);
         markers += "<M time='" + time + "'/>";
         points += "<P time='" + time + "'/>";
         objects += "<O begin='" + time + "'><Source sourcetype='color'/></O>";
     }
-    TimeLine timeline;
-    EXPECT_TRUE(Load(timeline,
+    std::string const project =
         "<T><SourceGroup><Lines><Line><Objects><Object><Source sourcetype='color'/><AudioEnvelope><Points>" + points +
-            "</Points></AudioEnvelope></Object>" + objects + "</Objects></Line></Lines></SourceGroup><Markers>" +
-            markers + "</Markers></T>"));
-    EXPECT_EQ(timeline.GetMarkers()->GetCount(), 100'000);
-    EXPECT_EQ(timeline.GetSourceLine()->GetObjectCount(), 100'001);
+        "</Points></AudioEnvelope></Object>" + objects + "</Objects></Line></Lines></SourceGroup><Markers>" + markers +
+        "</Markers></T>";
+    TimeLine timeline;
+    auto const begin = std::clock();
+    EXPECT_TRUE(Load(timeline, project));
+    auto const end = std::clock();
+    EXPECT_EQ(timeline.GetMarkers()->GetCount(), count);
+    EXPECT_EQ(timeline.GetSourceLine()->GetObjectCount(), count + 1);
+    return double(end - begin) / CLOCKS_PER_SEC;
+}
+
+// Ten times as much may take a little longer than ten times, but not a hundred times.
+TEST(WholeTimeLine, AHugeProjectLoadsInTime)
+{
+    EXPECT_LT(LoadingTime(100'000), 40 * LoadingTime(10'000));
 }
 
 TEST(Groups, KeepTheirLinesInOrder)

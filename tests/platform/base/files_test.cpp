@@ -80,6 +80,14 @@ TEST(Files, FoldersAreMadeAndRemoved)
         EXPECT_GT(FreeSpace(location / "not/there/yet").value_or(0), 0u);
     }
     EXPECT_FALSE(std::filesystem::exists(location));
+
+    // A program that was killed leaves its folder; the next one clears it away, but no folder that is in use.
+    TempFolder const parent, used(parent.Location());
+    Path const left = parent.Location() / location.filename(), own = parent.Location() / "pictoreel-photos";
+    ASSERT_TRUE(CreateFolders(left / "a") && CreateFolders(own));
+    TempFolder const next(parent.Location());
+    EXPECT_THAT(Listing(parent.Location()),
+        testing::UnorderedElementsAre(used.Location().filename(), next.Location().filename(), own.filename()));
     EXPECT_TRUE(TempFolder("/nowhere").Location().empty());
 }
 

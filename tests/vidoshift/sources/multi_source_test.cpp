@@ -148,6 +148,14 @@ TEST(MultiSource, RefusesWhatItCannotPlay)
         Multi(c.xml, c.expected);
 }
 
+TEST(MultiSource, IsFoundByItsNameWithoutBeingRegistered)
+{
+    GUID found;
+    EXPECT_EQ(CLSIDFromProgID(u"kivuniversalconverter.KIVXMLMulti", &found), S_OK);
+    EXPECT_EQ(found, CKIVXMLMultiVideoSourceClass::Clsid);
+    EXPECT_EQ(CLSIDFromProgID(u"KIVUniversalConverter", &found), CO_E_CLASSSTRING);
+}
+
 TEST(MultiSource, TakesItsSettingsBeforeItIsOpened)
 {
     auto const source = com::Create<CKIVXMLMultiVideoSourceClass>();

@@ -32,10 +32,10 @@ protected:
 private:
     enum Part { kCaption, kClose, kMinimize };
 
-    TForm& Framed() const { return static_cast<TForm&>(*Owner()); }
     TRect ButtonRect(int part) const;
     void TakeOff();
 
+    Ref<TForm> const form_;
     std::optional<TColor> own_color_; // of the form, while it is framed
     TPoint grip_;
 };

@@ -63,6 +63,19 @@ TEST(RenderXml, LaysSlidesEndToEnd)
     }
 }
 
+TEST(RenderXml, LetsClipsLoop)
+{
+    std::string const clip =
+        Line("<Object begin='0' end='9000' loop='1' loopbegin='500'>"
+             "<Source sourcetype='video' filename='a' sourcebegin='0' sourceend='2000'/></Object>");
+    auto const timeline = Load("<SourceGroup enabled='1' volume='100'>" + clip +
+        "</SourceGroup><PipGroup enabled='1'>" + clip + "</PipGroup>");
+    for (const char* path : {"SingleSource", "VideoOverlays/VideoOverlay/SingleSource"})
+        EXPECT_THAT(Written(*timeline, std::string(path) + "/VideoSources"),
+            testing::HasSubstr(R"(StartTime="0" EndTime="2000" Speed="1" Loop="1" PlayOffset="500" Duration="9000")"));
+    EXPECT_THAT(Written(*timeline, "VideoOverlays/VideoOverlay/OverlaySetting"), testing::HasSubstr(R"(Loop="1")"));
+}
+
 TEST(RenderXml, LeavesDeletedTimesOutAndTheTimelineAlone)
 {
     std::string const groups = "<SourceGroup enabled='1' volume='100'>" + Line(Slide(0, 10000)) +

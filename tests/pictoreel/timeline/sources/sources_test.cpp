@@ -105,7 +105,7 @@ TEST_F(Sources, NeedTheRightTrack)
     EXPECT_EQ(image->GetWidth(), 40);
     EXPECT_EQ(image->CreateVideoFormat()->Height(), 30);
     EXPECT_FALSE(ImageSource::CreateFromFile(song, result));
-    EXPECT_NE(result, S_OK);
+    EXPECT_TRUE(Failed(result));
 }
 
 }

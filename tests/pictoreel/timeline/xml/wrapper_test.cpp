@@ -26,6 +26,19 @@ TEST(XmlWrapper, ReadsAttributesWithDefaults)
     EXPECT_FALSE(node.GetAttributeValue(5, text));
 }
 
+TEST(XmlWrapper, WritesEveryKindOfNumber)
+{
+    XMLNodeWrapper node = XMLDocumentWrapper::CreateNode("a");
+    node.SetAttribute("size", std::string("abc").size());
+    node.SetAttribute("large", int64_t(-5'000'000'000));
+    node.SetAttribute("largest", UINT64_MAX);
+    node.SetAttribute("truth", true);
+    node.SetAttribute("half", 0.5);
+    std::string text;
+    node.GetXml(text);
+    EXPECT_EQ(text, R"(<a size="3" large="-5000000000" largest="18446744073709551615" truth="1" half="0.5"/>)");
+}
+
 TEST(XmlWrapper, PrunesWhatIsEmpty)
 {
     struct {

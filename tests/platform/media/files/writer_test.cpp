@@ -296,6 +296,21 @@ TEST(FileWriter, NeverExceedsItsBitrate)
     EXPECT_EQ(OutputOf({"ffmpeg", "-v", "error", "-i", path, "-f", "null", "-"}), "");
 }
 
+// Players take no more than 9.8 Mbit/s, whatever the format asks for.
+TEST(DvdFolder, KeepsToTheRateOfPlayers)
+{
+    base::TempFolder const folder;
+    Order const order{.audio = {}};
+    order.video->SetBitrate(40'000'000);
+    order.video.As<IKIVMPEG2VideoFormat>()->SetMaxBitrate(50'000'000);
+    auto const writer = Writer(order);
+    ASSERT_EQ(writer->Open(folder.Location().native()), S_OK);
+    for (int i = 0; i < 75; i++)
+        ASSERT_EQ(writer->WriteVideo(Noise(i).Get()), S_OK);
+    ASSERT_EQ(writer->Finish(), S_OK);
+    EXPECT_LT(fs::file_size(folder.Location() / "VIDEO_TS/VTS_01_1.VOB"), 9'800'000 / 8 * 3);
+}
+
 TEST(FileWriter, KeepsStillsPerfectlyStill)
 {
     base::TempFolder const folder;

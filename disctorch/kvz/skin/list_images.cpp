@@ -6,15 +6,15 @@ namespace disctorch {
 
 using namespace ui;
 
-void DrawImage(
-    TCanvas& canvas, TPoint place, const TImageList& images, const TImageList* masks, int index, TColor blend)
+void DrawImage(TCanvas& canvas, TPoint place, const TImageList& images, const TImageList* masks, int index,
+    TColor blend, bool enabled)
 {
     if (masks) {
         TImageList one(nullptr, images.Width(), images.Height());
         one.Add(WithMask(images[index], (*masks)[index]));
-        DrawImage(canvas, place, one, nullptr, 0, blend);
+        DrawImage(canvas, place, one, nullptr, 0, blend, enabled);
     } else if (blend == clNone)
-        images.Draw(canvas, place.x, place.y, index);
+        images.Draw(canvas, place.x, place.y, index, enabled);
     else
         images.DrawBlended(canvas, place.x, place.y, index, blend);
 }

@@ -1,0 +1,283 @@
+#include "kvztabcontrol.h"
+
+namespace disctorch {
+namespace {
+
+constexpr int kStripDepth = 22;
+
+}
+
+// Pages.
+
+TKVZTabControl* TKVZPage::TabControl() const
+{
+    return dynamic_cast<TKVZTabControl*>(Parent());
+}
+
+int TKVZPage::PageIndex() const
+{
+    return TabControl() ? TabControl()->IndexOf(this) : -1;
+}
+
+void TKVZPage::SetPageIndex(int index)
+{
+    if (TabControl())
+        TabControl()->MovePage(PageIndex(), index);
+}
+
+int TKVZPage::GetTabIndex() const
+{
+    if (!TabControl() || !TabVisible)
+        return -1;
+    auto const before = TabControl()->Pages().begin() + PageIndex();
+    return static_cast<int>(std::count_if(
+        TabControl()->Pages().begin(), before, [](const TKVZPage* page) -> bool { return page->TabVisible; }));
+}
+
+void TKVZPage::TabChanged()
+{
+    if (TabControl())
+        TabControl()->PagesChanged(PageIndex());
+}
+
+void TKVZPage::ShareImageChanged()
+{
+    if (*ShareImage)
+        (*ShareImage)->OnChange.Add({this, &TKVZPage::Invalidate});
+    Invalidate();
+}
+
+void TKVZPage::Paint()
+{
+    TRect const all = ClientRect();
+    canvas_.FillRect(all, Color);
+    TKVZTabControl* const control = TabControl();
+    if (!control)
+        return;
+    if (*ShareImage)
+        (*ShareImage)->Draw(canvas_, all.Inset(1));
+
+    // No line on the side of the tabs.
+    bool const flat = control->BorderStyle != sRect3D;
+    TColor const light = flat ? control->BorderColor : clBtnHighlight;
+    TColor const dark = flat ? control->BorderColor : clBtnShadow;
+    TKVZTabSetDirection const tabs = control->Direction;
+    if (tabs != tsdLeft)
+        canvas_.FillRect({0, 0, 1, all.bottom}, light);
+    if (tabs != tsdTop)
+        canvas_.FillRect({0, 0, all.right, 1}, light);
+    if (tabs != tsdRight)
+        canvas_.FillRect({all.right - 1, 0, all.right, all.bottom}, dark);
+    if (tabs != tsdBottom)
+        canvas_.FillRect({0, all.bottom - 1, all.right, all.bottom}, dark);
+}
+
+// The control.
+
+TKVZTabControl::TKVZTabControl(TComponent* owner) : Skinned(owner)
+{
+    tabs_->Style = tssPages;
+    tabs_->Transparent = true;
+    tabs_->UnselectedColor = clBtnFace;
+    tabs_->OnChange = {this, &TKVZTabControl::TabChosen};
+    tabs_->SetParent(this);
+    DirectionChanged();
+}
+
+void TKVZTabControl::DirectionChanged()
+{
+    constexpr TAlign kSides[] = {alBottom, alTop, alLeft, alRight};
+    tabs_->Direction = Direction;
+    tabs_->Align = alNone;
+    tabs_->SetBounds(0, 0, kStripDepth, kStripDepth);
+    tabs_->Align = kSides[Direction];
+    BorderChanged();
+}
+
+void TKVZTabControl::BorderChanged()
+{
+    tabs_->BorderColor = BorderColor;
+    tabs_->BorderStyle = BorderStyle;
+    for (TKVZPage* page : pages_)
+        page->Invalidate();
+}
+
+void TKVZTabControl::ColorChanged()
+{
+    tabs_->SelectedColor = Color;
+    tabs_->UnselectedColor = Color;
+    Skinned::ColorChanged();
+}
+
+void TKVZTabControl::ChildAdded(TControl* child)
+{
+    if (auto* const page = dynamic_cast<TKVZPage*>(child)) {
+        pages_.push_back(page);
+        page->SetVisible(false);
+        PagesChanged(0);
+    }
+}
+
+void TKVZTabControl::ChildRemoved(TControl* child)
+{
+    auto const page = std::ranges::find(pages_, child);
+    if (page == pages_.end())
+        return;
+    size_t const index = page - pages_.begin();
+    if (active_ == child)
+        active_ = nullptr;
+    pages_.erase(page);
+    PagesChanged(index);
+}
+
+int TKVZTabControl::IndexOf(const TKVZPage* page) const
+{
+    auto const found = std::ranges::find(pages_, page);
+    return found == pages_.end() ? -1 : static_cast<int>(found - pages_.begin());
+}
+
+void TKVZTabControl::MovePage(int from, int to)
+{
+    if (to < 0 || to >= static_cast<int>(pages_.size()))
+        return;
+    TKVZPage* const page = pages_[from];
+    pages_.erase(pages_.begin() + from);
+    pages_.insert(pages_.begin() + to, page);
+    ShowTabs();
+}
+
+// When the active page has no tab any longer, the next one takes its place.
+void TKVZTabControl::PagesChanged(size_t near)
+{
+    if (!active_ || !active_->TabVisible) {
+        auto const has_tab = [](const TKVZPage* page) -> bool { return page->TabVisible; };
+        auto next = std::find_if(pages_.begin() + std::min(near, pages_.size()), pages_.end(), has_tab);
+        if (next == pages_.end())
+            next = std::ranges::find_if(pages_, has_tab);
+        Show(next == pages_.end() ? nullptr : *next);
+    }
+    ShowTabs();
+}
+
+void TKVZTabControl::ShowTabs()
+{
+    TKVZTabList& list = tabs_->Tabs;
+    tabs_->BeginUpdate();
+    list.Clear();
+    for (TKVZPage* page : pages_)
+        if (page->TabVisible) {
+            int const tab = list.Add(page->Caption, reinterpret_cast<intptr_t>(page));
+            tabs_->SetImagePos(tab, page->ImageIndex, page->ImagePosition);
+        }
+    list.Select(active_ ? active_->GetTabIndex() : -1);
+    tabs_->EndUpdate();
+}
+
+// Choosing.
+
+void TKVZTabControl::SetActivePage(TKVZPage* page)
+{
+    if (page == active_ || (page && page->TabControl() != this))
+        return;
+    Show(page);
+    tabs_->Tabs.Select(active_ ? active_->GetTabIndex() : -1);
+    tabs_->Invalidate();
+    OnChange(this);
+}
+
+// The focus goes on to the new page when it was in the old one.
+void TKVZTabControl::Show(TKVZPage* page)
+{
+    Ref<TKVZPage> const old = std::exchange(active_, page);
+    Ref<TKVZPage> const shown = page;
+    bool const had_focus = old && old->ContainsFocus();
+    if (shown)
+        shown->SetVisible(true);
+    if (had_focus && shown)
+        if (auto const stops = shown->TabStops(); !stops.empty())
+            stops.front()->SetFocus();
+    if (old)
+        old->SetVisible(false);
+}
+
+void TKVZTabControl::SetActivePageIndex(int index)
+{
+    SetActivePage(index >= 0 && index < static_cast<int>(pages_.size()) ? pages_[index] : nullptr);
+}
+
+void TKVZTabControl::SetTabIndex(int index)
+{
+    if (tabs_->Tabs.Has(index))
+        SetActivePage(PageOfTab(index));
+}
+
+void TKVZTabControl::TabChosen(TComponent*, int tab, bool& allow)
+{
+    Ref<TKVZPage> const page = PageOfTab(tab);
+    OnChanging(this, allow);
+    if (allow && page)
+        SetActivePage(page);
+    // The tab is selected already, or others have come meanwhile.
+    allow = false;
+}
+
+void TKVZTabControl::SelectNextPage(bool forward, bool only_with_tab)
+{
+    Ref<TKVZPage> const page = FindNextPage(active_, forward, only_with_tab);
+    if (!page || page == active_)
+        return;
+    bool allow = true;
+    OnChanging(this, allow);
+    if (allow && page)
+        SetActivePage(page);
+}
+
+TKVZPage* TKVZTabControl::FindNextPage(const TKVZPage* current, bool forward, bool only_with_tab) const
+{
+    int const count = static_cast<int>(pages_.size());
+    int index = IndexOf(current);
+    if (index < 0)
+        index = forward ? count - 1 : 0;
+    for (int i = 0; i < count; i++) {
+        index = (index + (forward ? 1 : count - 1)) % count;
+        if (!only_with_tab || pages_[index]->TabVisible)
+            return pages_[index];
+    }
+    return nullptr;
+}
+
+bool TKVZTabControl::DialogKey(TKey key, TShiftState shift)
+{
+    if (key != VK_TAB || !shift.Has(ssCtrl) || !ContainsFocus())
+        return false;
+    SelectNextPage(!shift.Has(ssShift), true);
+    return true;
+}
+
+// Skin.
+
+void TKVZTabControl::SetSkinContainer(TKVZSkinContainer* container)
+{
+    tabs_->SetSkinContainer(container);
+    Skinned::SetSkinContainer(container);
+}
+
+void TKVZTabControl::SetSkinPostfix(const std::string& postfix)
+{
+    tabs_->SetSkinPostfix(postfix);
+    Skinned::SetSkinPostfix(postfix);
+}
+
+void TKVZTabControl::SkinChanged()
+{
+    if (const TKVZSkinElement* const element = Element()) {
+        Font = tabs_->Font;
+        Color = element->GetColor(0);
+        BorderColor = tabs_->BorderColor;
+        if (int const style = element->GetData(0); style >= sRect3D && style <= sFlatRoundRect)
+            BorderStyle = static_cast<TKVZBorderStyle>(style);
+    }
+    Skinned::SkinChanged();
+}
+
+}

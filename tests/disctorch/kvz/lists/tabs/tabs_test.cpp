@@ -1,0 +1,193 @@
+#include "../../../../platform/ui/control/desk.h"
+#include "disctorch/kvz/lists/tabs/kvzpagecontrol.h"
+#include "disctorch/kvz/lists/tabs/kvztabcontrol.h"
+#include "platform/ui/widgets/edit.h"
+
+#include <functional>
+
+namespace disctorch {
+namespace {
+
+using namespace ui;
+
+class TabSetTest : public Desk {
+protected:
+    void AddTabs(int count)
+    {
+        for (int i = 0; i < count; i++)
+            tabs->Tabs.Add("tab " + std::to_string(i));
+    }
+    Person::Spot Tab(int index) { return {tabs, tabs->ItemRect(index).Centre()}; }
+
+    TKVZTabSet* const tabs = Add<TKVZTabSet>(&form, {0, 0, 200, 30});
+};
+
+TEST_F(TabSetTest, APressSelectsUnlessItIsRefused)
+{
+    AddTabs(3);
+    for (TKVZTabSetDirection direction : {tsdBottom, tsdTop, tsdLeft, tsdRight}) {
+        bool const across = direction < tsdLeft;
+        tabs->SetBounds(0, 0, across ? 200 : 30, across ? 30 : 200);
+        tabs->Direction = direction;
+        for (int index : {2, 0, 1}) {
+            person.Click(Tab(index));
+            EXPECT_EQ(tabs->TabIndex(), index);
+        }
+    }
+    int asked = -1;
+    tabs->OnChange = [&](auto, int index, bool& allow) { asked = index, allow = false; };
+    person.Click(Tab(2));
+    EXPECT_EQ(asked, 2);
+    EXPECT_EQ(tabs->TabIndex(), 1);
+    // But the selected tab may always move.
+    tabs->Tabs.Insert(0, "new");
+    EXPECT_EQ(tabs->TabIndex(), 2);
+    tabs->OnChange = nullptr;
+    tabs->SetTabIndex(99);
+    EXPECT_EQ(tabs->TabIndex(), 3);
+    tabs->SetTabIndex(-7);
+    EXPECT_EQ(tabs->TabIndex(), -1);
+}
+
+TEST_F(TabSetTest, WhatFindsNoRoomIsScrolledTo)
+{
+    AddTabs(10);
+    EXPECT_GT(tabs->ItemRect(9).left, 200);
+    Person::Spot const back(tabs, {180, 10});
+    Person::Spot const forward(tabs, {190, 10});
+    for (int i = 0; i < 20; i++)
+        person.Click(forward);
+    EXPECT_LE(tabs->ItemRect(9).right, 200);
+    EXPECT_GT(tabs->ItemRect(9).right, 140);
+    EXPECT_EQ(tabs->TabIndex(), -1);
+    // A press that leaves the button does nothing.
+    int const left = tabs->ItemRect(9).left;
+    person.Drag(back, {tabs, {100, 10}});
+    EXPECT_EQ(tabs->ItemRect(9).left, left);
+    for (int i = 0; i < 20; i++)
+        person.Click(back);
+    EXPECT_EQ(tabs->ItemRect(0).left, 5);
+}
+
+TEST_F(TabSetTest, ImagesMakeRoomForThemselves)
+{
+    AddTabs(2);
+    auto* const images = new TImageList(&form, 32, 32);
+    for (TColor color : {clRed, clBlue}) {
+        TBitmap picture(32, 32);
+        TCanvas(picture).FillRect(picture.Area(), color);
+        images->Add(picture);
+    }
+    int const width = tabs->ItemRect(0).Width();
+    tabs->SetImageList(images);
+    tabs->SetImagePos(0, 1, sRight);
+    EXPECT_EQ(tabs->ItemRect(0).Width(), width + 32 + 4);
+    EXPECT_EQ(tabs->ItemRect(0).Height(), 32 + 5);
+    TPoint const right{tabs->ItemRect(0).right - 10, 15};
+    EXPECT_EQ(form.Compose().Pixel(right.x, right.y), 0xFF0000FF);
+    tabs->SetImagePos(0, -1, sTop);
+    EXPECT_EQ(tabs->ItemRect(0).Width(), width);
+
+    tabs->Style = tssPages;
+    tabs->SetImagePos(1, 0, sTop);
+    EXPECT_GT(tabs->Height(), 32 + 5 + 10);
+}
+
+class TabControlTest : public Desk {
+protected:
+    TabControlTest()
+    {
+        for (std::string caption : {"a", "b", "c", "d"}) {
+            auto* const page = new TKVZPage(&form);
+            page->Caption = caption;
+            page->SetParent(control);
+            page->OnShow = [this, caption](TComponent*) { log += "+" + caption; };
+            page->OnHide = [this, caption](TComponent*) { log += "-" + caption; };
+            auto* const edit = new TEdit(page);
+            edit->TabStop = true;
+            edit->SetParent(page);
+            edit->SetBounds(10, 10, 50, 20);
+        }
+        control->OnChange = [this](TComponent*) { log += "!"; };
+        log.clear();
+    }
+    TKVZPage* Page(int index) { return control->Pages()[index]; }
+    std::string Active() { return control->ActivePage() ? *control->ActivePage()->Caption : ""; }
+
+    TKVZTabControl* const control = Add<TKVZTabControl>(&form, {0, 0, 200, 150});
+    std::string log;
+};
+
+TEST_F(TabControlTest, PeopleChooseTabsByPointerAndKeys)
+{
+    Page(1)->TabVisible = false;
+    Page(0)->TabStops()[0]->SetFocus();
+    person.Key(VK_TAB, ssCtrl);
+    EXPECT_EQ(log, "+c-a!");
+    EXPECT_TRUE(Page(2)->ContainsFocus());
+    EXPECT_EQ(Page(2)->GetTabIndex(), 1);
+    EXPECT_EQ(control->TabIndex(), 1);
+    person.Key(VK_TAB, {ssCtrl, ssShift});
+    person.Key(VK_TAB, {ssCtrl, ssShift});
+    EXPECT_EQ(Active(), "d");
+    person.Click({control, {10, 10}});
+    EXPECT_EQ(Active(), "a");
+    EXPECT_EQ(control->TabIndex(), 0);
+
+    control->OnChanging = [](auto, bool& allow) { allow = false; };
+    person.Click({control, {30, 10}});
+    person.Key(VK_TAB, ssCtrl);
+    EXPECT_EQ(Active(), "a");
+    EXPECT_EQ(control->TabIndex(), 0);
+}
+
+TEST_F(TabControlTest, AnotherPageTakesThePlaceOfOneThatGoes)
+{
+    control->SetActivePageIndex(1);
+    Page(1)->TabVisible = false;
+    EXPECT_EQ(Active(), "c");
+    EXPECT_EQ(control->TabIndex(), 1);
+    delete Page(2);
+    EXPECT_EQ(Active(), "d");
+    Page(2)->SetPageIndex(0);
+    EXPECT_EQ(control->GetActivePageIndex(), 0);
+    EXPECT_EQ(control->TabIndex(), 0);
+    delete Page(0);
+    EXPECT_EQ(Active(), "a");
+    delete Page(0);
+    EXPECT_EQ(Active(), "");
+    EXPECT_EQ(control->TabIndex(), -1);
+}
+
+TEST_F(TabControlTest, HandlersMayDeletePagesAndTheControl)
+{
+    using Act = std::function<void()>;
+    std::function<void(TKVZTabControl&, Act)> const events[] = {
+        [](auto& control, Act act) { control.OnChanging = [act](auto, auto&) { act(); }; },
+        [](auto& control, Act act) { control.OnChange = [act](auto) { act(); }; },
+        [](auto& control, Act act) { control.Pages()[1]->OnShow = [act](auto) { act(); }; },
+        [](auto& control, Act act) { control.Pages()[0]->OnHide = [act](auto) { act(); }; },
+    };
+    for (auto& bind : events)
+        for (int victim : {0, 1, 2, 3}) {
+            Ref<TKVZTabControl> const other = Add<TKVZTabControl>(&form, {200, 0, 400, 150});
+            for (const char* caption : {"aa", "bb", "cc"}) {
+                auto* const page = new TKVZPage(other);
+                page->Caption = caption;
+                page->SetParent(other);
+            }
+            std::vector<Ref<TComponent>> victims(other->Pages().begin(), other->Pages().end());
+            victims.push_back(static_cast<TKVZTabControl*>(other));
+            bind(*other, [=] { delete static_cast<TComponent*>(victims[victim]); });
+            person.Click({other, {40, 10}});
+            if (other) {
+                EXPECT_EQ(other->Pages().size(), 2u);
+                EXPECT_TRUE(other->ActivePage() && other->ActivePage()->Visible());
+                EXPECT_EQ(other->TabIndex(), other->ActivePage()->GetTabIndex());
+            }
+            delete static_cast<TKVZTabControl*>(other);
+        }
+}
+
+}
+}
