@@ -64,7 +64,7 @@ void AddPositionBar(TspSkinData& skin, Sheet& sheet)
     bar.TriangleColor = kSunken;
     bar.TriangleBorderColor = kPanelLine;
     bar.TransparentColor = clFuchsia;
-    bar.YBetweenScale = 8;
+    bar.YBetweenScale = 22;
 }
 
 void AddBusyBar(TspSkinData& skin, Sheet& sheet, const char* name)
