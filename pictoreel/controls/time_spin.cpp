@@ -183,8 +183,10 @@ int TKVZMaskSpin::Typed() const
 
 void TKVZMaskSpin::TextChanged(TComponent*)
 {
-    if (edit_->Text() != GetTimeString(value_))
-        typing_.Restart(), typing_.SetEnabled(true);
+    if (edit_->Text() == GetTimeString(value_))
+        return;
+    typing_.SetEnabled(true);
+    typing_.Restart();
 }
 
 void TKVZMaskSpin::EndTyping(TComponent*)
