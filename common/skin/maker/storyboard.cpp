@@ -5,53 +5,31 @@ namespace {
 
 using namespace common;
 
-constexpr int kFrame = 4; // between a cell's edge and its picture
-
-// Cells of a grid: as they are, pointed at, selected and disabled.
-std::array<SkinPiece, 4> AddCells(Sheet& sheet)
-{
-    auto cells = sheet.AddAlike(std::array{
-        Box{kPaper, kLine}, Box{kPaper, kHotLine, 1}, Box{kSelection, kAccent, 2}, Box{kWindow, kFaintLine}});
-    for (SkinPiece& cell : cells) {
-        TSize const size = cell.place.Size();
-        cell = SkinPiece::Cut(cell.place, {kFrame, kFrame}, {size.width - kFrame, size.height - kFrame});
-    }
-    return cells;
-}
-
-// Behind a caption.
-SkinPiece AddTextGround(Sheet& sheet, TColor color)
-{
-    constexpr TSize kSize{9, 5};
-    TRect const place = sheet.Add(kSize, [&](TCanvas& canvas) {
-        DrawBox(canvas, {0, 0, kSize.width, kSize.height}, {color, clNone, 0, 2});
-    });
-    return SkinPiece::Cut(place, {4, 2}, {5, 3});
-}
-
 void AddSlides(TspSkinData& skin, Sheet& sheet)
 {
     auto& board = AddRecord<TKVZStoryBoardSkinData>(skin, "StoryBoard");
-    // Cells begin in the control's own corner.
-    TRect const ground = sheet.Add({2, 2}, [](TCanvas& canvas) { canvas.FillRect({0, 0, 2, 2}, kPaper); });
-    board.SetPiece(SkinPiece::Cut(ground, {0, 0}, {2, 2}));
-
-    auto const cells = AddCells(sheet);
-    SkinPiece const plain = AddTextGround(sheet, clNone);
-    SkinPiece const chosen = AddTextGround(sheet, kSelection);
-    TKVZStoryBoardSkinData::Cells* const states[] = {&board.Normal, &board.Active, &board.Selected, &board.Disabled};
-    for (int i = 0; i < 4; i++) {
-        states[i]->Frame = states[i]->Trans = cells[i];
-        states[i]->Caption = states[i] == &board.Selected ? chosen : plain;
+    board.SetPiece(sheet.Add({kPaper, kFaintLine}));
+    struct {
+        TKVZStoryBoardSkinData::Cells& cells;
+        Box frame;
+        Box caption;
+    } const states[] = {{board.Normal, {kWindow, kPanelLine, 1, 3}, {}}, {board.Active, {kHot, kHotLine, 1, 3}, {}},
+        {board.Selected, {kSelection, kAccent, 2, 2}, {kSelection, clNone, 0, 3}},
+        {board.Disabled, {kPaper, kFaintLine, 1, 3}, {}}};
+    for (auto const& [cells, frame, caption] : states) {
+        SkinPiece const border = sheet.Add(frame);
+        cells.Frame = border;
+        cells.Trans = border;
+        cells.Caption = sheet.Add(caption);
     }
-    // Two pictures, one fading into the other.
-    board.EmptyTransImage = sheet.Add({24, 16}, [](TCanvas& canvas) {
-        DrawBox(canvas, {0, 0, 16, 12}, {clNone, kLine, 1, 2});
-        DrawBox(canvas, {8, 4, 24, 16}, {kPaper, kLine, 1, 2});
+    board.EmptyTransImage = sheet.Add({9, 9}, [](TCanvas& canvas) {
+        TSmoothCanvas(canvas).MoveTo({3, 1}).LineTo({6.5, 4.5}).LineTo({3, 8}).Stroke(kDisabledText, 1.5);
     });
-    board.TextFont = board.CaptionFont = kFont;
-    board.TransparentColor = clFuchsia;
+    board.TextFont = kFont.With(kMutedText);
+    board.CaptionFont = kFont;
 }
+
+constexpr int kFrame = 4; // between a cell's edge and its picture
 
 void AddThumbnails(TspSkinData& skin, Sheet& sheet)
 {

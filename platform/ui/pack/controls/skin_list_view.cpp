@@ -164,8 +164,8 @@ void TspSkinCustomListView::ImagesSet()
 {
     for (const Property<Ref<TImageList>>* images : {&LargeImages, &SmallImages})
         if (TImageList* const list = **images)
-            list->OnChange.Add({this, &TspSkinCustomListView::Arrange});
-    Arrange();
+            list->OnChange.Add({this, &TspSkinCustomListView::ImagesChanged});
+    ImagesChanged();
 }
 
 // Layout.

@@ -100,6 +100,8 @@ protected:
     // An item is about to go, for whatever reason.
     virtual void Delete(TListItem*) { }
     virtual void OwnerDataFetch(TListItem*) { }
+    // Other image lists are set, or their pictures change.
+    virtual void ImagesChanged() { Arrange(); }
     // Draws the item's picture and text on the selection's colour. The inherited one asks OnCustomDrawItem first.
     virtual void CustomDrawItem(TCanvas& canvas, TListItem* item, TItemStates state);
 

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "list_views.h"
+#include "platform/media/images.h"
+
+#include <span>
+
+namespace pictoreel {
+
+// Effects by category, in the order in which people see them. A negative category is all of them in a row.
+class EffectCatalogue {
+public:
+    using Effect = TransitionInfo; // those of one category stand together
+    explicit EffectCatalogue(std::vector<Effect> effects = {}) : effects_(std::move(effects)) { }
+
+    int GetCategoriesCount() const { return static_cast<int>(Categories().size()); }
+    std::string GetCategoryName(int category) const; // empty out of range
+    // Out of range: of all categories.
+    int GetEffectsCount(int category) const;
+    // Out of range: an empty name, and the id -1.
+    std::string GetEffectName(int category, int index) const;
+    int GetEffectID(int category, int index) const;
+
+protected:
+    std::span<const Effect> Effects(int category) const;
+    std::vector<Effect> effects_;
+
+private:
+    std::vector<std::span<const Effect>> Categories() const;
+    const Effect* Find(int category, int index) const;
+};
+
+// A list view that shows such effects. Its items have an EffectID.
+template <std::derived_from<TStaticListView> List, class Item>
+class EffectList : public List, public EffectCatalogue {
+public:
+    using List::List;
+
+    void Fill(int category)
+    {
+        this->Items.BeginUpdate();
+        this->Items.Clear();
+        for (const Effect& effect : Effects(category)) {
+            auto* const item = static_cast<Item*>(this->Items.Add());
+            item->Caption = effect.name;
+            item->EffectID = effect.id;
+        }
+        this->Items.EndUpdate();
+        this->SetItemFocused(this->Items[0]);
+        this->SetSelected(this->Items[0]);
+    }
+
+protected:
+    std::unique_ptr<TListItem> CreateListItem() override { return std::make_unique<Item>(this); }
+};
+
+}
