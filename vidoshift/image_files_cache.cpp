@@ -143,8 +143,19 @@ CKIVImageFilesCache::Frame CKIVImageFilesCache::Read(const std::string& path, in
         if (!reader)
             return nullptr;
         ReadSlot const slot;
-        return width > 0 && height > 0 ? reader->LoadScaled(path, width, height) : reader->Load(path);
+        Frame const picture = reader->LoadScaled(path, width, height);
+        if (!picture) {
+            std::lock_guard lock(mutex_);
+            unreadable_.insert(path);
+        }
+        return picture;
     });
+}
+
+std::set<std::string> CKIVImageFilesCache::TakeUnreadable()
+{
+    std::lock_guard lock(mutex_);
+    return std::exchange(unreadable_, {});
 }
 
 CKIVImageFilesCache::Frame CKIVImageFilesCache::Fit(const std::string& path, const Kind& kind)
@@ -160,7 +171,7 @@ CKIVImageFilesCache::Frame CKIVImageFilesCache::Fit(const std::string& path, con
         format->SetHeight(kind.height);
         format->SetAspectRatioX(kind.aspect_x);
         format->SetAspectRatioY(kind.aspect_y);
-        transform->SetResizeMode(kind.resize_mode);
+        transform->SetResizeMode(kind.resize_mode | kBestFilter);
         transform->SetBackColor(kind.back_color);
         transform->SetFormat(format.Get());
         return transform->Transform(source.Get());

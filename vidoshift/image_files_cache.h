@@ -29,7 +29,8 @@ struct IPictures : IUnknown {
 //
 // Several threads may ask at once. While one of them reads or fits a picture the others go on; only those who want the
 // very same picture wait for it.
-class CKIVImageFilesCache : public com::Object<com::Dual<IKIVImageFilesCache2>, IPictures, com::ClassInfo> {
+class CKIVImageFilesCache
+    : public com::Object<com::Dual<IKIVImageFilesCache2>, IPictures, IUnreadablePictures, com::ClassInfo> {
 public:
     HRESULT get_MaxSizes(int32_t* pVal) override;
     HRESULT put_MaxSizes(int32_t newVal) override;
@@ -50,6 +51,7 @@ public:
         VARIANT* result, void* exception, uint32_t* bad_argument) override;
 
     ComPtr<IKIVUncompressedVideoFrame> LoadToFill(const std::string& path, int32_t width, int32_t height) override;
+    std::set<std::string> TakeUnreadable() override;
 
 private:
     using Frame = ComPtr<IKIVUncompressedVideoFrame>;
@@ -96,6 +98,7 @@ private:
     std::condition_variable made_;
     Entries entries_;
     uint64_t uses_ = 0;
+    std::set<std::string> unreadable_;
 };
 
 }

@@ -46,7 +46,7 @@ TKVZFormShadow::TKVZFormShadow(TForm* owner) : Skinned(owner, fkTip)
     owner->AddHook(TControl::Hook(this, &TKVZFormShadow::Watch));
     later_.SetEnabled(false);
     later_.SetInterval(kSettlingTime);
-    later_.OnTimer = [this](TComponent*) { Follow(); };
+    later_.OnTimer = {this, &TKVZFormShadow::Settle};
 }
 
 void TKVZFormShadow::SetShadowParam(const Look& look)

@@ -39,6 +39,7 @@ private:
     void MakeShadow();
     bool Watch(TMessage& message);
     void Follow();
+    void Settle(TComponent*) { Follow(); }
 
     Look look_;
     bool own_look_ = false;

@@ -5,7 +5,7 @@
 
 #include "common/skin/suite_skin.h"
 #include "platform/base/kivregistry.h"
-#include "platform/ui/control/form.h"
+#include "platform/ui/pack/controls/skin_form.h"
 
 #include <string>
 
@@ -37,12 +37,7 @@ Control* Put(ui::TWinControl* parent, const std::string& name, Place place, cons
     return control;
 }
 
-// Shows the captions of a form, once they are set, in the language of the program.
-inline void Translate(ui::TForm* form)
-{
-    auto* const siLang1 = new ui::TsiLang(form);
-    siLang1->SetLangDispatcher(&Languages());
-    siLang1->Loaded();
-}
+// Gives a form that is complete the frame of the skin, and its captions in the language of the program.
+void Finish(ui::TForm* form, ui::TBorderIcons icons);
 
 }

@@ -70,7 +70,6 @@ public:
         : TForm(Application().MainForm(), fkDialog)
         , chInFuture(Put<TspSkinCheckBox>(this, "chInFuture", {8, 117, 321, 16}, "checkbox"))
     {
-        Color = common::SuiteSkin().SkinColors.cBtnFace;
         BorderStyle = bsDialog;
         Position = poScreenCenter;
         bool const with_box = !box_caption.empty();
@@ -90,6 +89,7 @@ public:
         chInFuture->SetVisible(with_box);
         Put<TspSkinBevel>(this, "bRequeried", {0, 136, kWidth, 2}, "bevel")->SetVisible(with_box);
         AddButtons(AnswersOf(buttons));
+        Finish(this, {});
     }
 
     bool DialogKey(TKey key, TShiftState) override

@@ -12,7 +12,7 @@ namespace disctorch {
 namespace {
 
 // So that the second click of a double click on "Burn" does not cancel at once, which costs a disc.
-constexpr int kFirstCancelSecond = 1;
+constexpr Milliseconds kNoCancelTime = 1000;
 
 constexpr int kListMargins = 64; // with the picture of a file and the scroll bar
 
@@ -43,8 +43,19 @@ const Dots& StepDots()
     return dots;
 }
 
-std::string TimeText(int seconds)
+std::string LabelFor(const Job& job)
 {
+    std::string const name = NameOf(job);
+    std::string const label = name.empty() ? Text("msgNewDisc") : name;
+    const char* const kind = job.type == kDvdVideoJob ? " (DVD-Video)"
+        : job.type == kBluRayJob                      ? " (Blu-Ray Video)"
+                                                      : "";
+    return label.ends_with(kind) ? label : label + kind;
+}
+
+std::string TimeText(Milliseconds time)
+{
+    int const seconds = static_cast<int>(time / 1000);
     char text[32];
     std::snprintf(text, sizeof text, "%d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60);
     return text;
@@ -78,7 +89,6 @@ TfrmWrite::TfrmWrite(TComponent* owner, CommandLine line)
 {
     Name = "frmWrite";
     Caption = Application().Title;
-    Color = common::SuiteSkin().SkinColors.cBtnFace;
     BorderStyle = bsSingle;
     Position = poScreenCenter;
     SetBounds(0, 0, 398, 210);
@@ -109,14 +119,14 @@ TfrmWrite::TfrmWrite(TComponent* owner, CommandLine line)
     btnRefresh->OnClick = {this, &TfrmWrite::btnRefreshClick};
     btnClose->OnClick = [this](TComponent*) { Close(); };
     tmElapsed.SetEnabled(false);
-    tmElapsed.OnTimer = [this](TComponent*) { lblElapsed->Caption = TimeText(++elapsed_); };
+    tmElapsed.OnTimer = [this](TComponent*) { lblElapsed->Caption = TimeText(Elapsed()); };
 
     recorder_.OnWait = [this] {
         if (burning_)
             ShowWriterProgress();
         Application().ProcessMessages();
     };
-    Translate(this);
+    Finish(this, {biSystemMenu, biMinimize});
     ShowSettingsPanel();
     EnableButtons(false);
     // First the window shows, then the drives are looked for.
@@ -164,7 +174,7 @@ void TfrmWrite::btnBurnClick(TComponent*)
 
 void TfrmWrite::btnRefreshClick(TComponent*)
 {
-    Run(pnlBurning->Visible() ? &TfrmWrite::Back : &TfrmWrite::Refresh);
+    Run(pnlBurning->Visible() ? &TfrmWrite::LoadFirstJob : &TfrmWrite::Refresh);
 }
 
 // Views.
@@ -212,7 +222,7 @@ void TfrmWrite::Start()
         ShowError(FailureText(error));
     else
         recorder_.ReadDisc();
-    Back();
+    LoadFirstJob();
     if (line_.start_at_once)
         StartAtOnce();
 }
@@ -250,6 +260,7 @@ void TfrmWrite::cmbDriveClick(TComponent*)
 void TfrmWrite::SelectDrive()
 {
     recorder_.SelectDrive(cmbDrive->ItemIndex);
+    cmbDrive->ItemIndex = recorder_.SelectedDrive();
     ShowDisc();
 }
 
@@ -300,9 +311,10 @@ void TfrmWrite::cmbDriveComboBoxDrawItem(TCanvas& canvas, int index, const TRect
 
 // Jobs.
 
-void TfrmWrite::Back()
+void TfrmWrite::LoadFirstJob()
 {
     ShowSettingsPanel();
+    lblName->Caption = "";
     job_ = -1;
     bool const loaded = PrepareNextJob();
     ShowDisc();
@@ -323,9 +335,8 @@ bool TfrmWrite::PrepareNextJob()
     if (!recorder_.IsLoaded())
         return false;
 
-    bool const video = job.type != kDataJob;
-    edLabel->SetText(NameOf(job) + (job.type == kDvdVideoJob ? " (DVD-Video)" : video ? " (Blu-Ray Video)" : ""));
-    chbFinalize->SetChecked(video || Settings().ReadBool("Finalize", false));
+    edLabel->SetText(LabelFor(job));
+    chbFinalize->SetChecked(job.type != kDataJob || Settings().ReadBool("Finalize", false));
     lblName->Caption = ShortPath(job.path, lblName->Width());
     CheckDiscCapacity();
     return true;
@@ -373,11 +384,10 @@ bool TfrmWrite::EraseDisc()
     Caption = Text("msgErasingDisc");
     AddLine(*Caption + " ...", StepDots().under_way);
     int32_t const error = recorder_.Erase();
-    recorder_.ReadDisc();
     if (error == disc::kWriterDone)
         return true;
     ShowSettingsPanel();
-    ShowDisc();
+    Refresh();
     ShowError(FailureText(error));
     return false;
 }
@@ -388,8 +398,9 @@ void TfrmWrite::Write()
     AddStepLine(Text("msgStartBurning"));
     btnBurn->Caption = Text("msgCancel");
     phase_ = disc::kNoPhase;
-    elapsed_ = 0;
-    lblElapsed->Caption = TimeText(elapsed_);
+    shown_path_.clear();
+    start_ = Clock::Main().Now();
+    lblElapsed->Caption = TimeText(0);
     tmElapsed.SetEnabled(true);
 
     burning_ = true;
@@ -422,13 +433,14 @@ void TfrmWrite::ShowWriterProgress()
     if (std::exchange(shown_path_, path) != path && !path.empty())
         AddPathLine(path);
     sldProgress->Value = percent;
-    btnBurn->SetEnabled(phase != disc::kClosingSession && elapsed_ >= kFirstCancelSecond);
+    btnBurn->SetEnabled(phase != disc::kClosingSession && Elapsed() >= kNoCancelTime);
 }
 
 void TfrmWrite::Cancel()
 {
     recorder_.Cancel();
     phase_ = disc::kCancelling;
+    EndStep(false);
     AddStepLine(Text("msgCancel") + "...");
 }
 
@@ -437,11 +449,11 @@ void TfrmWrite::FinishWrite(int32_t error)
     btnBurn->Caption = Text("msgBurn");
     ShowBusy(false);
     recorder_.Eject();
-    recorder_.ReadDisc();
-    if (error == disc::kCancelled) {
+    if (error == disc::kCancelled)
         ShowSettingsPanel();
-        return ShowDisc();
-    }
+    Refresh();
+    if (error == disc::kCancelled)
+        return;
 
     bool const done = error == disc::kWriterDone;
     bool const verified = chVerify->Checked() && (done || error == disc::kVerifyFailed);
@@ -494,6 +506,7 @@ void TfrmWrite::EndStep(bool done)
 
 void TfrmWrite::AddPathLine(const std::string& path)
 {
+    EndStep(true);
     AddLine(ShortPath(path, lvProcess->Width() - kListMargins), ImageIndex(path, false));
     Caption = Text("msgBurningFiles");
 }

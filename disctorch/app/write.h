@@ -29,7 +29,7 @@ private:
 
     void Start();
     void Refresh();
-    void Back();
+    void LoadFirstJob();
     void SelectDrive();
     void Burn();
 
@@ -62,6 +62,7 @@ private:
     void AddStepLine(const std::string& text);
     void AddPathLine(const std::string& path);
     void FinishWrite(int32_t error);
+    Milliseconds Elapsed() const { return Clock::Main().Now() - start_; }
 
     CommandLine const line_;
     Recorder recorder_;
@@ -72,7 +73,7 @@ private:
     bool may_erase_ = false; // without a question
     int32_t phase_ = 0;
     std::string shown_path_;
-    int elapsed_ = 0; // in seconds
+    Milliseconds start_ = 0; // of writing
 
     TspSkinPanel* const pnlFileName;
     TspSkinLabel* const lblName;

@@ -73,7 +73,7 @@ const Sample& Find(const std::string& name)
     throw UsageError(message);
 }
 
-ui::TForm& Open(const Sample& sample, bool skinned)
+Stage Open(const Sample& sample, bool skinned)
 {
     auto* const form = new ui::TForm(&ui::Application());
     form->Caption = sample.name;
@@ -86,7 +86,7 @@ ui::TForm& Open(const Sample& sample, bool skinned)
     form->Loaded();
     ui::Application().SetMainForm(form);
     form->Show();
-    return *form;
+    return stage;
 }
 
 bool HasOneColour(const ui::TBitmap& picture)
@@ -98,7 +98,11 @@ bool HasOneColour(const ui::TBitmap& picture)
 void Draw(const Options& options)
 {
     ui::HeadlessHost::Install();
-    const ui::TBitmap& picture = Open(Find(options.name), options.skin).Compose();
+    Stage stage = Open(Find(options.name), options.skin);
+    ui::Application().ProcessMessages();
+    while (!stage.IsReady())
+        ui::Application().ProcessMessages(true);
+    const ui::TBitmap& picture = stage.Form().Compose();
     if (picture.Empty() || HasOneColour(picture))
         throw std::runtime_error("Nothing is to be seen of " + options.name);
     auto const png = picture.EncodePng();

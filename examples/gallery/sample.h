@@ -34,6 +34,9 @@ public:
     // A small grey heading.
     void Label(ui::TPoint place, const std::string& text);
 
+    // For controls that go on loading after they are shown: when a picture of them can be taken.
+    std::function<bool()> IsReady = [] { return true; };
+
     // Prints the event's name each time it comes.
     void Log(std::string name, ui::TNotifyEvent& event);
     static void Print(const std::string& line);

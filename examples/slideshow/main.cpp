@@ -11,6 +11,17 @@ namespace {
 
 using namespace slideshow;
 
+// False, with a word to the user, when slides are black because their photos could not be read.
+bool AllPhotosAreShown()
+{
+    TimeLineEditing::CacheLock const cache(TimeLineEditing::GetImageFilesCache());
+    auto const reader = cache ? com::Query<IUnreadablePictures>(cache.operator->()) : nullptr;
+    auto const missing = reader ? reader->TakeUnreadable() : std::set<std::string>();
+    for (auto& path : missing)
+        std::cerr << "'" << path << "' is damaged; its slide is black." << std::endl;
+    return missing.empty();
+}
+
 int Run(const std::vector<std::string>& arguments)
 {
     Options const options = ReadOptions(arguments);
@@ -34,7 +45,7 @@ int Run(const std::vector<std::string>& arguments)
         std::cerr << "The disc will not play on from album to album by itself." << std::endl;
     disc.PutInPlace();
     std::cout << "The slideshow is in " << options.folder << std::endl;
-    return 0;
+    return AllPhotosAreShown() ? 0 : 1;
 }
 
 }

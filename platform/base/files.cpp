@@ -154,7 +154,7 @@ std::optional<std::string> ReadFile(const Path& path)
     size_t length = 0;
     for (;;) {
         // With room for more than expected, one read reaches the end of the file.
-        content.resize(std::max<size_t>(length + 4096, static_cast<size_t>(about.st_size) + 1));
+        content.resize(std::max<size_t>(length + 4096, static_cast<size_t>(about.st_size) + 4096));
         ssize_t const got = read(file.Number(), content.data() + length, content.size() - length);
         if (got < 0 && errno == EINTR)
             continue;

@@ -94,7 +94,9 @@ void Follow(burn_drive* drive, Progress& progress, ImageReader& image)
             image.Stop();
         } else if (status == BURN_DRIVE_WRITING) {
             progress.sectors = at.sector;
-            progress.SetFile(image.File());
+            // Before the first sector the files that are open are none of the disc's.
+            if (at.sector > 0)
+                progress.SetFile(image.File());
         }
         std::this_thread::sleep_for(kLook);
     }

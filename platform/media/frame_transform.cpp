@@ -48,7 +48,10 @@ public:
         int32_t const width = format_->Width() > 0 ? format_->Width() : frame->Width();
         int32_t const height = format_->Height() > 0 ? format_->Height() : frame->Height();
         double const old_shape = ShapeOf(*frame);
-        double const new_shape = Shape(format_->AspectRatioX(), format_->AspectRatioY(), width, height);
+        // 0:1 means a picture in the picture: it has no shape of its own, whatever it shows fills it.
+        bool const any_shape = format_->AspectRatioX() == 0 && format_->AspectRatioY() == 1;
+        double const new_shape =
+            any_shape ? old_shape : Shape(format_->AspectRatioX(), format_->AspectRatioY(), width, height);
         bool const bottom_up = format_->ColorSpace() == kBgraBottomUp;
 
         if (frame->Width() == width && frame->Height() == height && std::abs(old_shape - new_shape) < 1e-6 &&

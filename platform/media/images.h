@@ -17,7 +17,7 @@ struct IImageFile3 : IUnknown {
     // absurdly large.
     virtual ComPtr<IKIVUncompressedVideoFrame> Load(std::string_view path) = 0;
     // The same when it will be shown no larger than width x height: it may come smaller than it lies in the file, but
-    // never smaller than needed to fill that size. Much quicker for photos.
+    // never smaller than needed to fill that size. Much quicker for photos. Its aspect ratio is the size in the file.
     virtual ComPtr<IKIVUncompressedVideoFrame> LoadScaled(std::string_view path, int32_t width, int32_t height) = 0;
     // The size in which Load would give it. False for what is no picture or breaks off before its end; what else may be
     // wrong with a picture shows only when it is loaded, which takes much longer.

@@ -3,6 +3,9 @@
 
 #include "platform/com/dispatch.h"
 
+#include <set>
+#include <string>
+
 struct IKIVVideoFileSetting : IDispatch {
     static constexpr GUID Iid = "{CEF898F0-7894-4638-8082-6E403CCFDF2D}"_guid;
     using Base = IDispatch;
@@ -85,6 +88,14 @@ struct IKIVImageFilesCache2 : IKIVImageFilesCache {
     // The picture at its own size when Width or Height is not positive.
     virtual HRESULT LoadImageA(
         BSTR bsFilePath, int32_t Width, int32_t Height, int32_t lAspectX, int32_t lAspectY, IUnknown** ppunkVal) = 0;
+};
+
+// The image files cache has it too. A photo that can't be read leaves a black slide, and nobody else says so.
+struct IUnreadablePictures : IUnknown {
+    static constexpr GUID Iid = "{6D0B9A43-57C8-4E07-9C35-0A2F8B6E1D94}"_guid;
+    using Base = IUnknown;
+    // The paths of pictures that could not be read since the last call, each once.
+    virtual std::set<std::string> TakeUnreadable() = 0;
 };
 
 struct CKIVVideoFileSettingClass {

@@ -1,5 +1,6 @@
 #include "universal_converter.h"
 
+#include "missing_effects.h"
 #include "segment_threads.h"
 #include "straight_threads.h"
 
@@ -91,7 +92,8 @@ HRESULT CKIVUniversalConverter::Start(BSTR XMLString)
     std::lock_guard lock(*mutex_);
     if (pipeline_)
         return S_FALSE;
-    Job const job{ReadJobSettings(com::ToUtf8(XMLString)), video_files_, image_files_};
+    std::string const document = com::ToUtf8(XMLString);
+    Job const job{ReadJobSettings(document), video_files_, image_files_};
     if (!job.settings)
         return S_FALSE;
     const JobSettings& settings = *job.settings;
@@ -106,6 +108,7 @@ HRESULT CKIVUniversalConverter::Start(BSTR XMLString)
     if (!pipeline)
         return S_FALSE;
 
+    missing_effects_ = MissingEffects(document);
     thumbnail_ = settings.thumbnail;
     last_progress_ = 0;
     last_file_index_ = -1;
@@ -171,6 +174,8 @@ HRESULT CKIVUniversalConverter::GetAdditionalParam(BSTR ParamName, VARIANT* Para
         value = com::Variant::Object(pipeline_ ? pipeline_->CurrentPicture() : nullptr);
     else if (com::View(ParamName) == u"EstimatedTime")
         value = com::Variant::Double(EstimatedTime());
+    else if (com::View(ParamName) == u"MissingEffects")
+        value = com::Variant::Text(missing_effects_);
     else
         return S_OK;
     std::swap(*ParamValue, static_cast<VARIANT&>(value));

@@ -48,6 +48,7 @@ private:
     int32_t last_file_index_ = -1;
     int32_t thread_priority_ = 2;
     UniversalConverter::Thumbnail thumbnail_;
+    std::string missing_effects_;
     base::PeriodicTimer timer_{std::chrono::milliseconds(40), [this] { CKIVUniversalConverter::_OnTimer(); }};
 };
 

@@ -16,7 +16,8 @@ Frame FitInto(IKIVVideoFormat* format, int32_t resize_mode, int32_t back_color, 
     if (!transform || !picture)
         return nullptr;
     transform->SetFormat(format);
-    transform->SetResizeMode(resize_mode);
+    // A still is fitted once, so it may cost a little more to be sharp.
+    transform->SetResizeMode(resize_mode | kBestFilter);
     transform->SetBackColor(back_color);
     return transform->Transform(picture);
 }

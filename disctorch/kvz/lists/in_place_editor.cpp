@@ -9,11 +9,18 @@ InPlaceEditor::InPlaceEditor(TWinControl* owner, const std::string& text, bool m
     , wraps_(many_lines)
 {
     constexpr int kLongest = 255;
-    BorderStyle = bsNone;
     MaxLength = kLongest;
     SetText(text);
     ClearUndo();
     SetParent(owner);
+}
+
+void InPlaceEditor::PlaceOver(const TRect& text)
+{
+    SetBounds(text.Inset(-kFrame, wraps_ ? -kFrame : 0));
+    // Broken lines fit, but for the space at their end.
+    if (wraps_)
+        ScrollTo({0, Scroll().y});
 }
 
 bool InPlaceEditor::Accepts(const std::string& text)

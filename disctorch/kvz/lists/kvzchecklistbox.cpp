@@ -290,6 +290,8 @@ void TKVZCheckListBox::ScrollPressed(TComponent*)
 void TKVZCheckListBox::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
 {
     ScrolledControl::MouseUp(button, shift, x, y);
+    if (!shift.Has(ssShift))
+        anchor_ = std::max(current_, 0);
     Click();
     MouseCancel();
 }

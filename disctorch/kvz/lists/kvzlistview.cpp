@@ -24,7 +24,10 @@ void TKVZListView::ViewChanged()
         ViewStyle = vsList;
     FinishEditing();
     // Its owner may tell other things for another view.
+    int const index = ItemIndex();
     Items.SetCount(Items.Count());
+    if (OwnerData)
+        Focus(index);
     v_scroll_->Value = 0;
     h_scroll_->Value = 0;
     Rearrange();
@@ -226,18 +229,26 @@ TKVZListItem* TKVZListView::GetNextItem(TKVZListItem* start, TSearchDirection di
     return found || direction != sdAll ? found : search(-1);
 }
 
-// Sorting. The items stay the same, so the focus and the selection stay with them.
+// Sorting. The items stay the same, so the focus and the selection stay with them. Listeners hear all the same that a
+// selected item has left its place.
 
 void TKVZListView::Sort()
 {
     sort_timer_.SetEnabled(false);
-    if (SortType == sNone)
+    if (SortType == sNone || OwnerData)
         return;
+    std::vector<std::pair<int, Ref<TKVZListItem>>> selected;
+    for (int i = 0; i < Items.Count(); i++)
+        if (Items[i]->Selected())
+            selected.emplace_back(i, Items[i]);
     Items.Sort([this](TKVZListItem* first, TKVZListItem* second) {
         return BelongsAfter<TKVZListItem>(
             SortType, OnCompare, this, first, second, first->Caption(), second->Caption());
     });
     Invalidate();
+    for (auto const& [index, item] : selected)
+        if (item && Items.IndexOf(item) != index)
+            OnSelectItem(this, item, false);
 }
 
 }

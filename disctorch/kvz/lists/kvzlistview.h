@@ -128,10 +128,12 @@ public:
     bool HintShow(HintRequest& request) override;
     void KeyUp(TKey& key, TShiftState shift) override;
     void DoEnter() override;
+    void DoExit() override;
 
 protected:
     ScrollRanges Arrange(const TRect& room) override;
     void Scrolled() override;
+    void Resize() override;
     TSize WheelStep() const override;
     bool UsesKey(TKey key) const override;
     void UseKey(TKey key, TShiftState shift) override;

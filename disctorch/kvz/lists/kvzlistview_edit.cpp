@@ -68,19 +68,18 @@ void TKVZListView::PlaceEditor(TComponent*)
     TRect const room = ContentRect();
     TRect cell = CellRect(index);
     if (ShowsIcons()) {
-        int const width = cell.Width() - 6;
-        TSize const text = canvas_.LayoutExtent(editor_->Text() + "W", width, {.wrap = true});
-        int const height = text.height + 2;
-        int const top = std::min(IconParts(cell, *edited_).text.top - 1, room.bottom - height);
-        editor_->SetBounds(cell.left + 3, top, width, height);
+        cell = cell.Inset(4, 0);
+        int const height = canvas_.LayoutExtent(editor_->Text() + "W", cell.Width(), {.wrap = true}).height;
+        int const top = std::min(IconParts(CellRect(index), *edited_).text.top, room.bottom - height - 4);
+        editor_->PlaceOver({cell.left, top, cell.right, top + height});
         return;
     }
     int const column = EditedColumn(*edited_);
     if (ViewStyle == vsReport)
         cell.left += ColumnRect(column).left;
-    int const left = PartsOf(cell, *edited_, column).text.left - 1;
-    int const width = canvas_.TextWidth(editor_->Text() + "W") + 2;
-    editor_->SetBounds(left, cell.top, std::min(width, room.right - left), cell.Height());
+    int const left = PartsOf(cell, *edited_, column).text.left;
+    int const right = std::min(left + canvas_.TextWidth(editor_->Text() + "W"), room.right - 4);
+    editor_->PlaceOver({left, cell.top, right, cell.bottom});
 }
 
 void TKVZListView::EndEditing(bool keep)

@@ -31,16 +31,16 @@ void TKVZListView::MouseDown(TMouseButton button, TShiftState shift, int x, int 
         DoubleClick(x, y);
         return;
     }
+    Hit const hit = GetHit(x, y);
+    clicked_ = Items[hit.index];
+    edit_armed_ = false;
     if (PressHeader(x, y))
         return;
-
-    Hit const hit = GetHit(x, y);
     if (hit.part == hpCheckBox) {
         ToggleCheck(hit.index);
         return;
     }
-    clicked_ = Items[hit.index];
-    edit_armed_ = had_focus && clicked_ && clicked_ == focused_;
+    edit_armed_ = had_focus && clicked_ && clicked_ == focused_ && clicked_->Selected();
     MoveAnchor(shift);
     if (clicked_)
         PressItem(hit.index, shift);
@@ -254,6 +254,13 @@ void TKVZListView::DoEnter()
     ScrolledControl::DoEnter();
 }
 
+void TKVZListView::DoExit()
+{
+    edit_timer_.SetEnabled(false);
+    anchor_ = nullptr;
+    ScrolledControl::DoExit();
+}
+
 TSize TKVZListView::WheelStep() const
 {
     int const row = grid_.pitch.height;
@@ -262,6 +269,7 @@ TSize TKVZListView::WheelStep() const
 
 void TKVZListView::Scrolled()
 {
+    edit_timer_.SetEnabled(false);
     FinishEditing();
     hot_ = {};
     Invalidate();

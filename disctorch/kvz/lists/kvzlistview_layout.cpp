@@ -68,6 +68,13 @@ ScrolledControl::ScrollRanges TKVZListView::Arrange(const TRect& room)
     }
 }
 
+void TKVZListView::Resize()
+{
+    edit_timer_.SetEnabled(false);
+    FinishEditing();
+    ScrolledControl::Resize();
+}
+
 // How far captions of the last row reach below it when they show in full.
 int TKVZListView::LinesBelow()
 {

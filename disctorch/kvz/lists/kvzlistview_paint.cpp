@@ -10,10 +10,10 @@ void TKVZListView::Paint()
         Sort();
     KeepArranged();
     PaintFrame();
+    bool default_draw = true;
     {
         TRect const room = ContentRect();
         TCanvasPart const part(canvas_, room);
-        bool default_draw = true;
         if (OwnerDraw)
             OnCustomDraw(this, default_draw);
         if (default_draw)
@@ -21,7 +21,8 @@ void TKVZListView::Paint()
         if (band_start_)
             canvas_.FocusRect(Band().Moved(FirstCell() - room.TopLeft()));
     }
-    PaintHeader();
+    if (default_draw)
+        PaintHeader();
 }
 
 // Only those that are seen; the focused one's caption may lie over its neighbours.

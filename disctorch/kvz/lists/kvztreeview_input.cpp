@@ -289,9 +289,8 @@ bool TKVZTreeView::EditText(TKVZTreeNode* node)
 void TKVZTreeView::PlaceEditor(TComponent*)
 {
     TRect const text = GetTextRect(edited_);
-    int const width = canvas_.TextWidth(editor_->Text() + "W") + 2;
-    int const left = text.left - 1;
-    editor_->SetBounds(left, text.top, std::min(width, ContentRect().right - left), text.Height());
+    int const right = std::min(text.left + canvas_.TextWidth(editor_->Text() + "W"), ContentRect().right - 4);
+    editor_->PlaceOver({text.left, text.top, right, text.bottom});
 }
 
 void TKVZTreeView::EndEditing(bool keep)

@@ -157,7 +157,10 @@ void TKIVSelection3::Paint(TCanvas& canvas, const TRect& rect, const TRect& view
         DrawDotVertLineRect(canvas, rect.left + FadeInPixels(), 0, view.bottom, 0, fades);
     if (fade_enabled_ && fade_out_ > 0)
         DrawDotVertLineRect(canvas, rect.right - FadeOutPixels() - 1, 0, view.bottom, 0, fades);
-    look::PaintText(canvas, *this, view.Inset(4, 2), TimeLine().TLTextAlign);
+    TRect text = view.Inset(4, 2);
+    if (line_) // unless a handler has just taken it away
+        text.left = std::max(text.left, rect.left + TimeLine().PixelsOf(line_->CoveredUntil(*this) - start_) + 4);
+    look::PaintText(canvas, *this, text, TimeLine().TLTextAlign);
 }
 
 void TKIVSelection3::PaintAfter(TCanvas& canvas, const TRect& rect, const TRect& view)

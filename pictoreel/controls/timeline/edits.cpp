@@ -13,7 +13,7 @@ namespace {
 
 class HeightEdit : public Edit {
 public:
-    explicit HeightEdit(TKIVBaseLine3& row) : row_(&row) { }
+    explicit HeightEdit(TKIVBaseLine3& row) : row_(&row), before_(row.Height()) { }
     void Move(TPoint place) override
     {
         if (!row_)
@@ -23,11 +23,19 @@ public:
         int height = std::max(place.y - row_->DrawRect().top, lowest);
         timeline.OnLineResizeing(&timeline, row_, height);
         if (row_)
-            row_->SetHeight(std::max(height, lowest));
+            row_->DragHeight(std::max(height, lowest));
     }
+
+    void Finish() override
+    {
+        if (row_ && row_->Height() != before_)
+            row_->TimeLine().OnLineResize(&row_->TimeLine(), row_, row_->Height());
+    }
+    void Cancel() override { Finish(); }
 
 private:
     Ref<TKIVBaseLine3> row_;
+    int const before_;
 };
 
 class HeadWidthEdit : public Edit {
@@ -50,6 +58,7 @@ public:
     {
         clip.HoldCurves();
         clip.Propose(scBegin, before_);
+        clip.Propose(kind_, before_);
     }
 
     void Move(TPoint place) override
@@ -112,6 +121,7 @@ public:
     FadeEdit(TKIVSelection3& clip, bool out) : clip_(&clip), kind_(out ? scFadeOut : scFadeIn), before_(clip.GetTimes())
     {
         clip.Propose(scBegin, before_);
+        clip.Propose(kind_, before_);
     }
 
     void Move(TPoint place) override
@@ -247,10 +257,8 @@ public:
                 return;
             timeline.Area().Cursor = crClosedHand;
         }
-        if (TKIVLine3* const under = timeline.TrackAt(place.y))
-            target_ = under;
-        if (target_)
-            placed_ = FindPlace(timeline, timeline.TimeAt(place.x));
+        target_ = timeline.TrackAt(place.y);
+        placed_ = target_ && FindPlace(timeline, timeline.TimeAt(place.x));
     }
 
     void Finish() override

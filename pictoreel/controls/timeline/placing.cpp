@@ -1,5 +1,6 @@
 // Where clips may lie on a track.
 
+#include "spot.h"
 #include "timeline.h"
 #include "track_area.h"
 
@@ -83,7 +84,7 @@ double TKIVLine3::FitStart(double start, const TKIVSelection3& clip) const
 
 double TKIVLine3::FitEnd(double end, const TKIVSelection3& clip) const
 {
-    end = std::min(end, Range(TimeLine()).last);
+    // The last clip may get longer than the ruler reaches.
     TimeLine().Snap(end, true, clip.SnapIndex, &clip, true);
     if (TimeLine().Superposition != spInsertIn)
         for (auto& other : clips_)
@@ -102,6 +103,15 @@ void TKIVLine3::TakePlaceOf(const TKIVSelection3& other, TKIVSelection3& clip)
         if (between != &clip && between->StartPos() >= first && between->StartPos() < last)
             between->Move(between->StartPos() + (later ? -length : length));
     clip.Move(start);
+}
+
+double TKIVLine3::CoveredUntil(const TKIVSelection3& clip) const
+{
+    double until = clip.StartPos();
+    for (auto& other : clips_)
+        if (other->Visible() && other->StartPos() < clip.StartPos() && other->EndPos() < clip.EndPos())
+            until = std::max(until, other->EndPos());
+    return until;
 }
 
 // Snapping.
@@ -154,8 +164,9 @@ bool TKIVTimeLine3::CheckDragSelection(TKIVDragDrop3& drop) const
         return CheckDragSelection(place.start, place.end, line, drop.tag) ? place : TKIVDragDrop3::Place();
     };
     TKIVLine3* const wanted = drop.proposed.line;
-    TKIVLine3* const under = TrackAt(drop.place.y - Area().Top());
-    drop.found = place_on(under && under->Enabled() ? under : nullptr);
+    Spot const under = SpotAt(*this, drop.place - TPoint{0, Area().Top()});
+    bool const on_track = under.row && under.row->Enabled() && !under.on_header;
+    drop.found = place_on(on_track ? dynamic_cast<TKIVLine3*>(under.row) : nullptr);
     drop.proposed = place_on(wanted);
     return drop.proposed.line;
 }

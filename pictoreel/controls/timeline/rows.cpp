@@ -17,9 +17,14 @@ void TKIVBaseLine3::SetHeight(int height)
 {
     if (height == Height() || height < 0)
         return;
+    DragHeight(height);
+    TimeLine().OnLineResize(&TimeLine(), this, height);
+}
+
+void TKIVBaseLine3::DragHeight(int height)
+{
     height_ = height;
     TimeLine().RowsChanged();
-    TimeLine().OnLineResize(&TimeLine(), this, height);
 }
 
 TRect TKIVBaseLine3::DrawRect() const

@@ -13,6 +13,7 @@ public:
     // Without one of its own it follows the timeline's LineHeight or GroupHeight.
     int Height() const { return height_.value_or(BaseHeight()); }
     void SetHeight(int height);
+    void DragHeight(int height); // nobody is told yet
     virtual int BaseHeight() const = 0;
     // Whether it has a place in the timeline, in view or not.
     virtual bool Shown() const { return Visible(); }
@@ -83,6 +84,8 @@ public:
     double FitEnd(double end, const TKIVSelection3& clip) const;
     // The clip takes the place of another one; those between close up.
     void TakePlaceOf(const TKIVSelection3& other, TKIVSelection3& clip);
+    // Where the clips before this one end that reach into it; its start when none does.
+    double CoveredUntil(const TKIVSelection3& clip) const;
 
     // Controls in the header. They keep their place in it and belong to the track area.
     int AddControl(TControl* control);

@@ -14,6 +14,7 @@ struct Spot {
     bool on_header = false; // of a track
     bool on_button = false; // of a group
 
+    bool ChangesHeight() const { return handle == tccLineHeight || handle == tccGroupHeight; }
     TKIVDrawItem3* Item() const { return clip ? static_cast<TKIVDrawItem3*>(clip) : row; }
 };
 

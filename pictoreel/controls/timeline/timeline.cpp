@@ -102,15 +102,16 @@ void TKIVTimeLine3::Arrange()
     RowsChanged();
 }
 
-// The buttons above the headers.
+// The buttons above the headers. One that does nothing covers the corner when none is wanted.
 
 void TKIVTimeLine3::ButtonsChanged()
 {
-    while (static_cast<int>(buttons_.size()) > std::max(*ButtonCount, 0)) {
+    int const count = std::max(*ButtonCount, 1);
+    while (static_cast<int>(buttons_.size()) > count) {
         delete buttons_.back();
         buttons_.pop_back();
     }
-    while (static_cast<int>(buttons_.size()) < ButtonCount) {
+    while (static_cast<int>(buttons_.size()) < count) {
         auto* const button = buttons_.emplace_back(new TspSkinButton(this));
         button->Tag = static_cast<intptr_t>(buttons_.size()) - 1;
         button->UseSkinSize = false;
@@ -123,7 +124,8 @@ void TKIVTimeLine3::ButtonsChanged()
     for (TspSkinButton* button : buttons_) {
         int const index = static_cast<int>(button->Tag);
         button->ImageList = ImageList;
-        button->ImageIndex = index;
+        button->ImageIndex = index < ButtonCount ? index : -1;
+        button->SetEnabled(Enabled() && index < ButtonCount);
         button->Hint = ButtonHint[index];
     }
     Arrange();
@@ -191,9 +193,7 @@ void TKIVTimeLine3::SetEnabled(bool enabled)
         scale_->SetEnabled(enabled);
     vertical_->SetEnabled(enabled);
     horizontal_->SetEnabled(enabled);
-    for (TspSkinButton* button : buttons_)
-        button->SetEnabled(enabled);
-    RowsChanged();
+    ButtonsChanged();
 }
 
 // Scrolling.
@@ -473,7 +473,10 @@ void TKIVTimeLine3::MoveSelection(TKIVSelection3* clip, TKIVLine3* line, int ind
 
 TKIVDrawItem3* TKIVTimeLine3::GetObjectByCoordinate(int x, int y) const
 {
-    return SpotAt(*this, {x, y - area_->Top()}).Item();
+    auto const found = GetOjectsListByCoordinate(x, y);
+    if (found.empty())
+        return nullptr;
+    return static_cast<TKIVDrawItem3*>(found.size() > 1 ? found[1] : found[0]); // a clip comes right behind its track
 }
 
 std::vector<TComponent*> TKIVTimeLine3::GetOjectsListByCoordinate(int x, int y) const
@@ -486,10 +489,12 @@ std::vector<TComponent*> TKIVTimeLine3::GetOjectsListByCoordinate(int x, int y) 
         found.push_back(placed.row);
         auto* const track = dynamic_cast<TKIVLine3*>(placed.row);
         if (!track || x < HeadWidth)
-            continue;
-        for (TKIVSelection3* clip : track->Selections()) {
+            break;
+        std::vector<TKIVSelection3*> clips = track->Selections();
+        std::ranges::stable_partition(clips, &TKIVSelection3::Selected);
+        for (TKIVSelection3* clip : clips) {
             TRect const rect = clip->RectOn(placed.rect);
-            if (!rect.Has(place))
+            if (x < rect.left || x >= rect.right || !clip->Visible())
                 continue;
             found.push_back(clip);
             for (int i = 0; i < clip->GetEnvelopeCount(); i++)

@@ -40,11 +40,13 @@ void TKIVLineContainer3::MouseDown(TMouseButton button, TShiftState shift, int x
     Spot const spot = SpotAt(timeline_, {x, y});
     Ref<TKIVDrawItem3> const item = spot.Item();
     bool const free = MayHold(spot);
-    if (free && item && button == mbLeft) {
+    // Also a clip that may not be moved can be selected.
+    bool const selects = spot.clip || (free && !spot.on_button && !spot.ChangesHeight());
+    if (free && button == mbLeft) {
         edit_ = StartEdit(timeline_, spot, {x, y}, shift);
         scrolling_.SetEnabled(edit_ && edit_->Scrolls());
     }
-    if (free && item && !timeline_.MoveOnlySelectedObject && !spot.on_button)
+    if (selects && item && !timeline_.MoveOnlySelectedObject)
         item->SetSelected(true);
     if (free && item && spot.on_button)
         static_cast<TKIVLineGroup3*>(spot.row)->ExpandCollapse(!static_cast<TKIVLineGroup3*>(spot.row)->Expanded());
@@ -68,8 +70,12 @@ void TKIVLineContainer3::MouseMove(TShiftState shift, int x, int y)
 
 void TKIVLineContainer3::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
 {
+    if (!timeline_.TakesInput()) {
+        EndEdit(&Edit::Cancel);
+        return;
+    }
     if (button == mbLeft)
-        EndEdit(timeline_.TakesInput() ? &Edit::Finish : &Edit::Cancel);
+        EndEdit(&Edit::Finish);
     timeline_.OnMouseUp(
         &timeline_, button, shift, Left() + x, Top() + y, timeline_.GetObjectByCoordinate(Left() + x, Top() + y));
 }

@@ -1,21 +1,45 @@
 #include "exif.h"
 
-#include <libexif/exif-data.h>
-#include <memory>
+#include <cstdint>
 
 namespace graphics {
+namespace {
 
-Orientation ExifOrientation(std::span<const uint8_t> block)
+constexpr int kOrientationTag = 0x112;
+constexpr int kShort = 3;
+constexpr size_t kEntrySize = 12;
+
+// Numbers of either byte order; what lies beyond the end reads as 0.
+struct Numbers {
+    std::string_view bytes;
+    bool big_endian;
+
+    uint32_t At(size_t place, int size) const
+    {
+        uint32_t value = 0;
+        for (int i = 0; i < size && place + size <= bytes.size(); i++)
+            value |= uint32_t(uint8_t(bytes[place + i])) << 8 * (big_endian ? size - 1 - i : i);
+        return value;
+    }
+};
+
+}
+
+Orientation ExifOrientation(std::string_view block)
 {
-    std::unique_ptr<ExifData, decltype(&exif_data_unref)> const data(
-        exif_data_new_from_data(block.data(), static_cast<unsigned>(block.size())), &exif_data_unref);
-    if (!data)
+    if (block.starts_with(std::string_view("Exif\0\0", 6)))
+        block.remove_prefix(6);
+    Numbers const numbers{block, block.starts_with("MM")};
+    if (numbers.At(2, 2) != 42)
         return Orientation::Normal;
-    ExifEntry* const entry = exif_content_get_entry(data->ifd[EXIF_IFD_0], EXIF_TAG_ORIENTATION);
-    if (!entry || entry->format != EXIF_FORMAT_SHORT || entry->size < 2)
-        return Orientation::Normal;
-    int const orientation = exif_get_short(entry->data, exif_data_get_byte_order(data.get()));
-    return orientation >= 1 && orientation <= 8 ? static_cast<Orientation>(orientation) : Orientation::Normal;
+    size_t entry = size_t(numbers.At(4, 4)) + 2;
+    for (uint32_t left = numbers.At(entry - 2, 2); left > 0 && entry < block.size(); left--, entry += kEntrySize) {
+        if (numbers.At(entry, 2) != kOrientationTag || numbers.At(entry + 2, 2) != kShort)
+            continue;
+        uint32_t const orientation = numbers.At(entry + 8, 2);
+        return orientation >= 1 && orientation <= 8 ? static_cast<Orientation>(orientation) : Orientation::Normal;
+    }
+    return Orientation::Normal;
 }
 
 }

@@ -2,12 +2,12 @@
 
 #include "platform/graphics/orientation.h"
 
-#include <cstdint>
-#include <span>
+#include <string_view>
 
 namespace graphics {
 
-// How the photo is turned upright, told by an "Exif" block; Normal when it does not say.
-Orientation ExifOrientation(std::span<const uint8_t> block);
+// How a photo is turned upright, as its Exif block tells; a TIFF file is such a block itself. Normal when it does not
+// say.
+Orientation ExifOrientation(std::string_view block);
 
 }

@@ -1,6 +1,6 @@
 #pragma once
-// Picture files in memory, turned into pixels with straight alpha and back. What is broken, cut or absurdly large is
-// refused.
+// Picture files in memory, turned into pixels with straight alpha and back. A damaged or cut photo is shown as far as
+// it can be read; what gives nothing or claims an absurd size is refused.
 
 #include "platform/graphics/pixels.h"
 
@@ -35,7 +35,7 @@ std::string WriteBmp(const PixelView& picture);
 // Where a file ends that others follow; 0 for one that can't be read.
 size_t LengthOfBmp(std::string_view file);
 
-// Of a picture whose file is there to its end.
+// As the picture is seen upright.
 std::optional<Size> SizeOfJpeg(std::string_view file);
 std::optional<Size> SizeOfPng(std::string_view file);
 

@@ -16,11 +16,15 @@ namespace {
 constexpr int kQuality = 85;
 // Honest progressive pictures have about ten; thousands would keep the decoder busy for hours.
 constexpr int kMostScans = 200;
+// Even a picture of one colour takes a byte for each 200 pixels; a photo of which less than a hundredth is there shows
+// nothing.
+constexpr int64_t kMostPixelsPerByte = 20000;
+constexpr int64_t kMostPixels = int64_t(1) << 28;
 
 // Errors of the library jump back to the call that set `back`; the functions that do so hold no objects of their own.
 struct Errors : jpeg_error_mgr {
     std::jmp_buf back;
-    bool cut = false;
+    bool empty = false; // the file ends before the first row of blocks is complete
 
     Errors()
     {
@@ -28,7 +32,9 @@ struct Errors : jpeg_error_mgr {
         error_exit = [](j_common_ptr codec) { std::longjmp(static_cast<Errors*>(codec->err)->back, 1); };
         emit_message = [](j_common_ptr codec, int) {
             auto* const errors = static_cast<Errors*>(codec->err);
-            errors->cut |= errors->msg_code == JWRN_HIT_MARKER;
+            auto* const reader = reinterpret_cast<j_decompress_ptr>(codec);
+            if (errors->msg_code == JWRN_HIT_MARKER && reader->input_scan_number <= 1 && reader->input_iMCU_row == 0)
+                errors->empty = true;
         };
     }
 };
@@ -74,7 +80,7 @@ public:
         codec_.progress = &progress_;
         jpeg_mem_src(&codec_, reinterpret_cast<const uint8_t*>(file.data()), file.size());
         jpeg_save_markers(&codec_, JPEG_APP0 + 1, 0xFFFF);
-        readable_ = jpeg_read_header(&codec_, TRUE) == JPEG_HEADER_OK;
+        readable_ = jpeg_read_header(&codec_, TRUE) == JPEG_HEADER_OK && IsPlausible(file.size());
     }
     ~Reader() { jpeg_destroy_decompress(&codec_); }
 
@@ -92,21 +98,18 @@ public:
         if (!picture.pixels)
             return false;
         if (orientation == Orientation::Normal)
-            return ReadRows(picture) && !errors_.cut;
+            return ReadRows(picture);
         std::vector<uint8_t> stored(size_t(size.width) * size.height * 4);
         PixelTarget const rows{stored.data(), ptrdiff_t(size.width) * 4, size.width, size.height};
-        if (!ReadRows(rows) || errors_.cut)
+        if (!ReadRows(rows))
             return false;
         Reorient(rows, orientation, picture);
         return true;
     }
 
-    std::optional<Size> SizeIfWhole(std::string_view file) const
+    std::optional<Size> UprightSize() const
     {
-        // A small picture inside the header has an end of its own.
-        size_t const pixels = file.size() - (readable_ ? codec_.src->bytes_in_buffer : 0);
-        size_t const end = file.rfind("\xFF\xD9");
-        if (!readable_ || end == file.npos || end < pixels)
+        if (!readable_)
             return std::nullopt;
         Size size{static_cast<int32_t>(codec_.image_width), static_cast<int32_t>(codec_.image_height)};
         if (SwapsSides(ReadOrientation()))
@@ -115,12 +118,18 @@ public:
     }
 
 private:
+    bool IsPlausible(size_t bytes) const
+    {
+        int64_t const pixels = int64_t(codec_.image_width) * codec_.image_height;
+        return pixels <= kMostPixels && pixels <= int64_t(bytes) * kMostPixelsPerByte;
+    }
+
     Orientation ReadOrientation() const
     {
         for (auto* marker = codec_.marker_list; marker; marker = marker->next) {
             std::string_view const block(reinterpret_cast<const char*>(marker->data), marker->data_length);
             if (block.starts_with(std::string_view("Exif\0\0", 6)))
-                return ExifOrientation({marker->data, marker->data_length});
+                return ExifOrientation(block);
         }
         return Orientation::Normal;
     }
@@ -136,17 +145,21 @@ private:
         return jpeg_start_decompress(&codec_);
     }
 
+    // Rows that damage leaves out are grey, like the blocks that the library can't read.
     bool ReadRows(const PixelTarget& target)
     {
-        if (setjmp(errors_.back))
-            return false;
+        if (setjmp(errors_.back)) {
+            for (int32_t y = codec_.output_scanline; y < target.height; y++)
+                std::fill_n(reinterpret_cast<uint32_t*>(target.Row(y)), target.width, 0xFF808080);
+            return codec_.output_scanline > 0 && !errors_.empty;
+        }
         while (codec_.output_scanline < codec_.output_height) {
             JSAMPROW row = target.Row(codec_.output_scanline);
             jpeg_read_scanlines(&codec_, &row, 1);
             if (codec_.out_color_space == JCS_CMYK)
                 CmykToBgra(row, target.width, codec_.saw_Adobe_marker);
         }
-        return true;
+        return !errors_.empty;
     }
 
     Errors errors_;
@@ -210,7 +223,7 @@ bool IsJpeg(std::string_view file)
 
 std::optional<Size> SizeOfJpeg(std::string_view file)
 {
-    return std::make_unique<Reader>(file)->SizeIfWhole(file);
+    return std::make_unique<Reader>(file)->UprightSize();
 }
 
 bool ReadJpeg(std::string_view file, const MakePicture& make, Size wanted)

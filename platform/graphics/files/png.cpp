@@ -1,6 +1,9 @@
+#include "exif.h"
 #include "files.h"
 
+#include <algorithm>
 #include <png.h>
+#include <vector>
 
 namespace graphics {
 namespace {
@@ -18,6 +21,58 @@ auto* FirstInMemory(const Picture& picture)
     return picture.stride < 0 ? picture.Row(picture.height - 1) : picture.pixels;
 }
 
+// The best that compression does is a thousand pixels of one bit in a byte.
+bool IsPlausible(const Image& image, size_t bytes)
+{
+    constexpr int64_t kMostPixels = int64_t(1) << 28;
+    constexpr int64_t kMostPixelsPerByte = 8 * 1032;
+    int64_t const pixels = int64_t(image.width) * image.height;
+    return pixels <= kMostPixels && pixels <= int64_t(bytes) * kMostPixelsPerByte;
+}
+
+bool Begin(Image& image, std::string_view file)
+{
+    if (!png_image_begin_read_from_memory(&image, file.data(), file.size()) || !IsPlausible(image, file.size()))
+        return false;
+    image.format = PNG_FORMAT_BGRA;
+    // Deep pictures that don't tell their brightness curve have that of all others.
+    image.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;
+    return true;
+}
+
+bool ReadRows(std::string_view file, const PixelTarget& picture)
+{
+    auto const stride = static_cast<png_int_32>(picture.stride);
+    Image image;
+    if (Begin(image, file) && png_image_finish_read(&image, nullptr, FirstInMemory(picture), stride, nullptr))
+        return true;
+
+    // A damaged file: what comes before the damage is kept, and the rest is see-through.
+    for (int32_t y = 0; y < picture.height; y++)
+        std::fill_n(picture.Row(y), picture.width * 4, 0);
+    Image again;
+    if (Begin(again, file))
+        png_image_finish_read(&again, nullptr, FirstInMemory(picture), stride, nullptr);
+    for (int32_t y = 0; y < picture.height; y++) {
+        if (std::any_of(picture.Row(y), picture.Row(y) + picture.width * 4, [](uint8_t byte) { return byte != 0; }))
+            return true;
+    }
+    return false;
+}
+
+Orientation ReadOrientation(std::string_view file)
+{
+    // Chunks: length, name, content, check sum.
+    for (size_t chunk = 8; chunk + 12 <= file.size();) {
+        auto const byte = [&](size_t i) { return size_t(uint8_t(file[chunk + i])); };
+        size_t const length = byte(0) << 24 | byte(1) << 16 | byte(2) << 8 | byte(3);
+        if (file.substr(chunk + 4, 4) == "eXIf")
+            return ExifOrientation(file.substr(chunk + 8, length));
+        chunk += length + 12;
+    }
+    return Orientation::Normal;
+}
+
 }
 
 bool IsPng(std::string_view file)
@@ -28,20 +83,29 @@ bool IsPng(std::string_view file)
 std::optional<Size> SizeOfPng(std::string_view file)
 {
     Image image;
-    if (file.find("IEND") == file.npos || !png_image_begin_read_from_memory(&image, file.data(), file.size()))
+    if (!Begin(image, file))
         return std::nullopt;
-    return Size{static_cast<int32_t>(image.width), static_cast<int32_t>(image.height)};
+    Size const size{static_cast<int32_t>(image.width), static_cast<int32_t>(image.height)};
+    return SwapsSides(ReadOrientation(file)) ? Size{size.height, size.width} : size;
 }
 
 bool ReadPng(std::string_view file, const MakePicture& make)
 {
     Image image;
-    if (!png_image_begin_read_from_memory(&image, file.data(), file.size()))
+    if (!Begin(image, file))
         return false;
-    image.format = PNG_FORMAT_BGRA;
-    PixelTarget const picture = make({static_cast<int32_t>(image.width), static_cast<int32_t>(image.height)});
-    auto const stride = static_cast<png_int_32>(picture.stride);
-    return picture.pixels && png_image_finish_read(&image, nullptr, FirstInMemory(picture), stride, nullptr);
+    Size const size{static_cast<int32_t>(image.width), static_cast<int32_t>(image.height)};
+    Orientation const orientation = ReadOrientation(file);
+    PixelTarget const picture = make(SwapsSides(orientation) ? Size{size.height, size.width} : size);
+    if (!picture.pixels || orientation == Orientation::Normal)
+        return picture.pixels && ReadRows(file, picture);
+
+    std::vector<uint8_t> stored(size_t(size.width) * size.height * 4);
+    PixelTarget const rows{stored.data(), ptrdiff_t(size.width) * 4, size.width, size.height};
+    if (!ReadRows(file, rows))
+        return false;
+    Reorient(rows, orientation, picture);
+    return true;
 }
 
 std::optional<std::string> WritePng(const PixelView& picture)

@@ -59,7 +59,11 @@ void TApplication::SetHost(std::unique_ptr<Host> host)
 {
     for (TForm* form : Screen().Forms())
         form->window_.reset();
-    loop_->host = std::move(host);
+    {
+        // Another thread may just be waking the old one.
+        std::lock_guard const lock(loop_->mutex);
+        loop_->host.swap(host);
+    }
     terminated_ = false;
 }
 

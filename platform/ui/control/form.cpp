@@ -29,7 +29,7 @@ void TForm::Leave()
 {
     if (!departed_)
         OnDestroy(this);
-    // It is no child, and may live longer.
+    // The frame goes last, and would ask for a focus that is gone.
     if (frame_)
         frame_->parent_ = nullptr;
     TWinControl::Leave();

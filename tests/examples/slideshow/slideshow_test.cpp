@@ -83,6 +83,18 @@ TEST_F(Slideshow, ShowsPhotosAndClipsAndKeepsOtherFiles)
     EXPECT_GT(pictures.size(), 25u) << "the clip moves";
 }
 
+TEST_F(Slideshow, NamesPhotosThatShowNothing)
+{
+    std::string const damaged = folder / "damaged.png";
+    std::string content = *base::ReadFile(photo);
+    std::fill(content.begin() + content.find("IDAT") + 4, content.end(), 'x');
+    std::ofstream(damaged, std::ios::binary) << content;
+    auto const finished = Run({disc, photo, damaged, "--seconds", "1"});
+    EXPECT_EQ(finished.exit_code, 1);
+    EXPECT_THAT(finished.output, testing::HasSubstr("damaged.png' is damaged"));
+    EXPECT_TRUE(std::filesystem::exists(disc + "/VIDEO_TS/VTS_01_1.VOB"));
+}
+
 // A disc has room for 99 chapters, so here every second photo gets one.
 TEST_F(Slideshow, LetsViewersJumpThroughTheWholeAlbum)
 {

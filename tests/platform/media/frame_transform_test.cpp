@@ -68,6 +68,7 @@ TEST(FrameTransform, FitsPicturesAsTheModeSays)
     } const cases[] = {
         {"stretch", 200, 100, {100, 100}, 0, 0, 0, 50},
         {"fit", 200, 100, {100, 100}, 1, 0, 50, 50},
+        {"a picture in the picture is filled", 200, 100, {100, 100, 0, 1}, 1, 0, 0, 50},
         {"fill", 200, 100, {100, 100}, 2, 0, 0, 100},
         {"crop like fit", 200, 100, {100, 100}, 3, 0, 50, 50},
         {"crop between", 200, 100, {100, 100}, 3, 50, 24, 76},

@@ -6,6 +6,7 @@
 
 #include <cstdlib>
 #include <functional>
+#include <string>
 
 using Frame = ComPtr<IKIVUncompressedVideoFrame>;
 
@@ -48,4 +49,14 @@ inline int Difference(uint32_t a, uint32_t b)
     for (int shift = 0; shift < 32; shift += 8)
         largest = std::max(largest, std::abs(int(a >> shift & 255) - int(b >> shift & 255)));
     return largest;
+}
+
+// A JPEG file with a note on how its camera was held.
+inline std::string WithOrientation(const std::string& jpeg, char orientation)
+{
+    using namespace std::string_literals;
+    std::string const exif =
+        "Exif\0\0MM\0\x2A\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0"s + orientation + "\0\0\0\0\0\0"s;
+    std::string const marker = "\xFF\xE1\0"s + static_cast<char>(exif.size() + 2) + exif;
+    return jpeg.substr(0, 2) + marker + jpeg.substr(2);
 }

@@ -102,6 +102,16 @@ TEST(Control, ShowsThePictureAndTheTimeThatIsLeft)
     }
 }
 
+TEST(Control, NamesTheEffectsThatItLeavesOut)
+{
+    TemporaryFolder const folder;
+    std::string const item = "<Color Color=\"0\" EndTime=\"100\"><VideoTransforms><ImageTransform-EffectSnow/>"
+                             "<ImageTransform-AdjustSepia /><ImageTransform-EffectSnow/></VideoTransforms></Color>";
+    Conversion conversion(ConverterDocument(Compose(item + ColorItem(0, 200)), Format(), {folder / "out.mpg", 1}));
+    EXPECT_EQ(conversion.started, S_OK);
+    EXPECT_EQ(Ask(conversion, "MissingEffects").AsText(), "ImageTransform-EffectSnow");
+}
+
 TEST(Control, RunsAsPolitelyAsItIsTold)
 {
     if (getpriority(PRIO_PROCESS, 0) != 0)

@@ -9,13 +9,7 @@ extern "C" {
 namespace media::files {
 namespace {
 
-// What files mean that do not say it.
-int ColorSpaceOf(const AVFrame& picture)
-{
-    if (picture.colorspace != AVCOL_SPC_UNSPECIFIED && picture.colorspace != AVCOL_SPC_RGB)
-        return picture.colorspace;
-    return picture.height >= 720 ? SWS_CS_ITU709 : SWS_CS_ITU601;
-}
+constexpr int kHighDefinition = 720;
 
 }
 
@@ -51,23 +45,11 @@ PictureConverter::Turn PictureConverter::ReadTurn(const AVStream& stream)
 
 ComPtr<IKIVUncompressedVideoFrame> PictureConverter::Convert(const AVFrame& picture)
 {
-    scaler_.reset(sws_getCachedContext(scaler_.release(), picture.width, picture.height,
-        static_cast<AVPixelFormat>(picture.format), picture.width, picture.height, AV_PIX_FMT_BGRA,
-        SWS_BILINEAR | SWS_ACCURATE_RND, nullptr, nullptr, nullptr));
-    if (!scaler_)
-        return nullptr;
-    const int* const colors = sws_getCoefficients(ColorSpaceOf(picture));
-    sws_setColorspaceDetails(
-        scaler_.get(), colors, picture.color_range == AVCOL_RANGE_JPEG, colors, 1, 0, 1 << 16, 1 << 16);
-
     AVRational const shape = ShapeOf(picture.width, picture.height,
         picture.sample_aspect_ratio.num > 0 ? picture.sample_aspect_ratio : pixel_shape_);
     auto frame = MakeFrame(picture.width, picture.height, shape.num, shape.den);
-    if (!frame)
-        return nullptr;
-    uint8_t* const rows[4] = {frame->Buffer()};
-    int const strides[4] = {frame->Stride()};
-    if (sws_scale(scaler_.get(), picture.data, picture.linesize, 0, picture.height, rows, strides) != picture.height)
+    int const unsaid_colors = picture.height >= kHighDefinition ? SWS_CS_ITU709 : SWS_CS_ITU601;
+    if (!frame || !converter_.Convert(picture, unsaid_colors, *frame))
         return nullptr;
     return IsTurned() ? TurnRight(*frame) : frame;
 }

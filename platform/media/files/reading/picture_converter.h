@@ -1,11 +1,7 @@
 #pragma once
 
 #include "platform/media/data.h"
-#include "platform/media/files/ffmpeg/handles.h"
-
-extern "C" {
-#include <libswscale/swscale.h>
-}
+#include "platform/media/files/ffmpeg/bgra.h"
 
 namespace media::files {
 
@@ -22,9 +18,6 @@ public:
     ComPtr<IKIVUncompressedVideoFrame> Convert(const AVFrame& picture);
 
 private:
-    struct FreeScaler {
-        void operator()(SwsContext* scaler) const { sws_freeContext(scaler); }
-    };
     // Swaps rows and columns first, then mirrors.
     struct Turn {
         bool swaps = false;
@@ -37,9 +30,7 @@ private:
 
     Turn const turn_;
     AVRational const pixel_shape_;
-    std::unique_ptr<SwsContext, FreeScaler> scaler_;
-    int color_space_ = -1;
-    int color_range_ = -1;
+    BgraConverter converter_{0};
 };
 
 // The shape of the whole picture on a screen.

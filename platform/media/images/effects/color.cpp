@@ -7,6 +7,7 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 
 namespace images {
 namespace {
@@ -67,16 +68,23 @@ Frame ThroughMatrix(const Frame& picture, const ColorMatrix& matrix)
     return changed;
 }
 
-// Every value of a colour, from 0 to 1, gets a new one.
+// What becomes of each value of a colour.
+using Table = std::array<uint8_t, 256>;
+
 template <class Curve>
-Frame ThroughCurve(const Frame& picture, const Curve& curve)
+Table MakeTable(const Curve& curve)
+{
+    Table table;
+    for (int i = 0; i < 256; i++)
+        table[i] = static_cast<uint8_t>(std::lround(std::clamp<double>(curve(i / 255.0), 0, 1) * 255));
+    return table;
+}
+
+Frame ThroughTables(const Frame& picture, const std::array<Table, 3>& tables)
 {
     Frame const changed = media::MakeLike(*picture);
     if (!changed)
         return nullptr;
-    std::array<uint8_t, 256> table;
-    for (int i = 0; i < 256; i++)
-        table[i] = static_cast<uint8_t>(std::lround(std::clamp(curve(i / 255.0), 0.0, 1.0) * 255));
     PixelView const from = media::View(*picture);
     PixelTarget const to = media::Target(*changed);
     for (int32_t y = 0; y < from.height; y++) {
@@ -84,11 +92,59 @@ Frame ThroughCurve(const Frame& picture, const Curve& curve)
         uint8_t* pixel = to.Row(y);
         for (int32_t x = 0; x < from.width; x++, old += 4, pixel += 4) {
             for (int channel = 0; channel < 3; channel++)
-                pixel[channel] = table[old[channel]];
+                pixel[channel] = tables[channel][old[channel]];
             pixel[3] = old[3];
         }
     }
     return changed;
+}
+
+// Every value of a colour, from 0 to 1, gets a new one.
+template <class Curve>
+Frame ThroughCurve(const Frame& picture, const Curve& curve)
+{
+    Table const table = MakeTable(curve);
+    return ThroughTables(picture, {table, table, table});
+}
+
+// How many pixels have each value: of blue, green and red.
+using Histogram = std::array<int64_t, 256>;
+
+std::array<Histogram, 3> Count(const Frame& picture)
+{
+    std::array<Histogram, 3> counts{};
+    PixelView const view = media::View(*picture);
+    for (int32_t y = 0; y < view.height; y++) {
+        for (const uint8_t *pixel = view.Row(y), *end = pixel + view.width * 4; pixel < end; pixel += 4) {
+            for (int channel = 0; channel < 3; channel++)
+                counts[channel][pixel[channel]]++;
+        }
+    }
+    return counts;
+}
+
+// How many pixels are how bright.
+Histogram CountLight(const Frame& picture)
+{
+    Frame const gray = ThroughMatrix(picture, kGray);
+    return gray ? Count(gray)[0] : Histogram{};
+}
+
+// From black to white, but for the few darkest and lightest pixels.
+Table Stretched(const Histogram& counts)
+{
+    constexpr int64_t kFew = 200; // one in so many
+    int64_t const few = std::accumulate(counts.begin(), counts.end(), int64_t(0)) / kFew;
+    auto const edge = [few](auto begin, auto end) {
+        int64_t passed = 0;
+        return std::find_if(begin, end, [&](int64_t count) { return (passed += count) > few; }) - begin;
+    };
+    double const darkest = edge(counts.begin(), counts.end()) / 255.0;
+    double const lightest = 1 - edge(counts.rbegin(), counts.rend()) / 255.0;
+    // A picture of one colour has nothing to stretch.
+    if (lightest <= darkest)
+        return MakeTable([](double value) { return value; });
+    return MakeTable([=](double value) { return (value - darkest) / (lightest - darkest); });
 }
 
 Effect Toward(const ColorMatrix& matrix)
@@ -98,24 +154,18 @@ Effect Toward(const ColorMatrix& matrix)
     };
 }
 
-// From -1 to 1.
-double Share(const Settings& settings)
-{
-    return std::clamp(settings.Number("value") / 100, -1.0, 1.0);
-}
-
 }
 
 Effect Brightness(const Settings& settings)
 {
-    return [share = Share(settings)](const Frame& picture, const Strength& strength) {
+    return [share = settings.Share(-1)](const Frame& picture, const Strength& strength) {
         return ThroughCurve(picture, [more = share * strength.Now()](double value) { return value + more; });
     };
 }
 
 Effect Contrast(const Settings& settings)
 {
-    return [share = Share(settings)](const Frame& picture, const Strength& strength) {
+    return [share = settings.Share(-1)](const Frame& picture, const Strength& strength) {
         // Steeper through the middle gray, up to black and white; or flatter, down to gray alone.
         double const change = share * strength.Now();
         double const slope = change < 0 ? 1 + change : 1 / std::max(1 - change, 0.004);
@@ -141,7 +191,7 @@ Effect Invert(const Settings&)
 
 Effect Saturation(const Settings& settings)
 {
-    return Toward(Between(kGray, kSame, 1 + Share(settings)));
+    return Toward(Between(kGray, kSame, 1 + settings.Share(-1)));
 }
 
 Effect Hue(const Settings& settings)
@@ -166,6 +216,90 @@ Effect Grayscale(const Settings&)
 Effect Sepia(const Settings&)
 {
     return Toward(kBrown);
+}
+
+Effect GentleBrightness(const Settings& settings)
+{
+    return [share = settings.Share(-1, 0.5)](const Frame& picture, const Strength& strength) {
+        double const more = share * strength.Now();
+        return ThroughCurve(picture, [more](double value) { return value + more * value * (1 - value); });
+    };
+}
+
+Effect Temperature(const Settings& settings)
+{
+    double const warm = 0.3 * settings.Share(-1, 0.5);
+    return Toward({{{{1 - warm, 0, 0}}, {{0, 1, 0}}, {{0, 0, 1 + warm}}}});
+}
+
+Effect Colorize(const Settings& settings)
+{
+    constexpr int32_t kBrownish = 0x3C78B4;
+    int32_t const color = settings.Int("color", kBrownish);
+    ColorMatrix matrix = kGray;
+    for (int row = 0; row < 3; row++) {
+        // Light gray becomes the colour itself.
+        double const share = (color >> (16 - 8 * row) & 255) / 191.0;
+        for (double& factor : matrix.rows[row].channel)
+            factor *= share;
+    }
+    return Toward(matrix);
+}
+
+Effect GrayOut(const Settings& settings)
+{
+    return Mixed([share = settings.Share(0, 0.5)](const Frame& picture) {
+        Frame const gray = ThroughMatrix(picture, Between(kSame, kGray, std::min(2 * share, 1.0)));
+        return gray ? ThroughCurve(gray, [=](double value) { return std::lerp(value, 0.75, share); }) : nullptr;
+    });
+}
+
+Effect Posterize(const Settings& settings)
+{
+    return Mixed([steps = std::clamp(settings.Int("value", 4), 2, 255)](const Frame& picture) {
+        return ThroughCurve(
+            picture, [steps](double value) { return std::min(std::floor(value * steps), steps - 1.0) / (steps - 1); });
+    });
+}
+
+Effect Threshold(const Settings& settings)
+{
+    return Mixed([limit = settings.Share(0, 0.5)](const Frame& picture) {
+        Frame const gray = ThroughMatrix(picture, kGray);
+        return gray ? ThroughCurve(gray, [limit](double value) { return value >= limit ? 1 : 0; }) : nullptr;
+    });
+}
+
+Effect Equalize(const Settings&)
+{
+    return Mixed([](const Frame& picture) {
+        Histogram const counts = CountLight(picture);
+        double const all = double(picture->Width()) * picture->Height();
+        int64_t below = 0;
+        Table table;
+        for (int i = 0; i < 256; i++) {
+            // The middle of what has this value, so that a picture of one colour becomes gray, not white.
+            table[i] = static_cast<uint8_t>(std::lround((below + counts[i] / 2.0) / all * 255));
+            below += counts[i];
+        }
+        return ThroughTables(picture, {table, table, table});
+    });
+}
+
+Effect Autocontrast(const Settings&)
+{
+    return Mixed([](const Frame& picture) {
+        Table const table = Stretched(CountLight(picture));
+        return ThroughTables(picture, {table, table, table});
+    });
+}
+
+Effect Autolevels(const Settings&)
+{
+    return Mixed([](const Frame& picture) {
+        auto const counts = Count(picture);
+        return ThroughTables(picture, {Stretched(counts[0]), Stretched(counts[1]), Stretched(counts[2])});
+    });
 }
 
 }

@@ -32,6 +32,8 @@ public:
     int32_t Int(std::string_view name, int32_t otherwise = 0) const;
     bool Bool(std::string_view name, bool otherwise = false) const { return Int(name, otherwise) != 0; }
     std::string Text(std::string_view name) const { return element_.Attribute(name).value_or(""); }
+    // "value" in percent as a share, from -1 to 1 or only from 0 on.
+    double Share(double least, double otherwise = 0) const;
     // "rect-left", "rect-top", "rect-right" and "rect-bottom", within the picture and never empty.
     Part Area() const;
     bool IsSteady() const { return steady_; }
@@ -40,6 +42,9 @@ private:
     xml::Node element_;
     bool steady_;
 };
+
+// An effect that changes the whole picture at once; while it comes and goes, both are mixed.
+Effect Mixed(std::function<Frame(const Frame&)> change);
 
 struct EffectKind {
     std::string_view element;

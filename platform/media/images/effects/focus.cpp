@@ -2,6 +2,7 @@
 
 #include "platform/base/vectorize.h"
 #include "platform/graphics/blur.h"
+#include "platform/graphics/mix.h"
 #include "platform/media/frames.h"
 
 #include <algorithm>
@@ -9,11 +10,6 @@
 
 namespace images {
 namespace {
-
-double Share(const Settings& settings)
-{
-    return std::clamp(settings.Number("value") / 100, 0.0, 1.0);
-}
 
 // A new picture, blurred by a share of its height.
 Frame BlurFrame(const Frame& picture, double radius)
@@ -35,14 +31,14 @@ VECTORIZED void SharpenRow(const uint8_t* from, int32_t strength, int32_t count,
 
 Effect Blur(const Settings& settings)
 {
-    return [share = Share(settings)](const Frame& picture, const Strength& strength) {
+    return [share = settings.Share(0)](const Frame& picture, const Strength& strength) {
         return BlurFrame(picture, 0.05 * share * strength.Now());
     };
 }
 
 Effect Sharpened(const Settings& settings)
 {
-    return [share = Share(settings)](const Frame& picture, const Strength& strength) {
+    return [share = settings.Share(0)](const Frame& picture, const Strength& strength) {
         Frame const changed = BlurFrame(picture, 0.0025);
         if (!changed)
             return changed;
@@ -53,6 +49,66 @@ Effect Sharpened(const Settings& settings)
             SharpenRow(from.Row(y), more, from.width * 4, to.Row(y));
         return changed;
     };
+}
+
+// A blurred copy shines through the picture: by half it softens, as light it glows.
+Effect SoftFocus(const Settings& settings)
+{
+    return Mixed([share = settings.Share(0, 0.5)](const Frame& picture) {
+        Frame const soft = BlurFrame(picture, 0.02);
+        if (!soft)
+            return soft;
+        PixelView const sharp = media::View(*picture);
+        PixelTarget const target = media::Target(*soft);
+        auto const weight = static_cast<int>(std::lround(0.7 * share * graphics::kWhole));
+        for (int32_t y = 0; y < target.height; y++)
+            graphics::MixBytes(sharp.Row(y), target.Row(y), weight, target.width * 4, target.Row(y));
+        return soft;
+    });
+}
+
+Effect Glow(const Settings& settings)
+{
+    return Mixed([share = settings.Share(0, 0.5)](const Frame& picture) {
+        Frame const glowing = BlurFrame(picture, 0.03);
+        if (!glowing)
+            return glowing;
+        PixelView const sharp = media::View(*picture);
+        PixelTarget const target = media::Target(*glowing);
+        auto const light = static_cast<int>(std::lround(share * 256));
+        for (int32_t y = 0; y < target.height; y++) {
+            const uint8_t* from = sharp.Row(y);
+            uint8_t* to = target.Row(y);
+            for (int32_t i = 0; i < target.width * 4; i++)
+                to[i] = i % 4 == 3 ? from[i]
+                                   : static_cast<uint8_t>(255 - (255 - from[i]) * (65280 - to[i] * light) / 65280);
+        }
+        return glowing;
+    });
+}
+
+Effect HighPass(const Settings& settings)
+{
+    return Mixed([radius = 0.02 * settings.Share(0, 0.5)](const Frame& picture) {
+        Frame const details = BlurFrame(picture, radius);
+        if (!details)
+            return details;
+        PixelView const sharp = media::View(*picture);
+        PixelTarget const target = media::Target(*details);
+        for (int32_t y = 0; y < target.height; y++) {
+            const uint8_t* from = sharp.Row(y);
+            uint8_t* to = target.Row(y);
+            for (int32_t i = 0; i < target.width * 4; i++)
+                to[i] = i % 4 == 3 ? from[i] : static_cast<uint8_t>(std::clamp(128 + from[i] - to[i], 0, 255));
+        }
+        return details;
+    });
+}
+
+Effect LowPass(const Settings& settings)
+{
+    return [radius = 0.02 * settings.Share(0, 0.5)](
+               const Frame& picture, const Strength& strength) { return BlurFrame(picture, radius * strength.Now()); };
 }
 
 }

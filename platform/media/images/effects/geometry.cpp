@@ -5,22 +5,50 @@
 #include "platform/media/frame_transform.h"
 #include "platform/media/images/drawing/layer.h"
 #include "platform/media/images/drawing/upright.h"
+#include "platform/media/images/drawing/warp.h"
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 namespace images {
 namespace {
 
-// The picture as a sheet that is turned on an empty screen.
-Frame DrawRotated(const Frame& picture, Axis axis, double degrees)
+// The picture as a sheet on an empty screen; `place` says how it lies.
+template <class Place>
+Frame DrawSheet(const Frame& picture, const Place& place)
 {
     Layer layer;
     layer.Set(picture);
     return PaintNewFrame(picture, layer.IsOpaque(), [&](const Stage& stage) {
         stage.Clear();
-        stage.Draw(layer.Picture(), stage.Screen().Turned(axis, degrees));
+        stage.Draw(layer.Picture(), place(stage.Screen()));
     });
+}
+
+Frame DrawRotated(const Frame& picture, Axis axis, double degrees)
+{
+    return DrawSheet(picture, [=](const Sheet& screen) { return screen.Turned(axis, degrees); });
+}
+
+// `bend` gets a place, the effect's value and the screen's shape.
+Effect SeenThroughGlass(const Settings& settings, Point (*bend)(Point at, double value, double shape))
+{
+    return [value = settings.Share(-1, 0.5), bend](const Frame& picture, const Strength& strength) {
+        Layer layer;
+        layer.Set(picture);
+        return PaintNewFrame(picture, layer.IsOpaque(), [&](const Stage& stage) {
+            Warp(layer.Picture().Whole(), stage,
+                [&](Point at) { return bend(at, value * strength.Now(), stage.Shape()); });
+        });
+    };
+}
+
+// Along one way from the middle to an edge: the middle swells, the edge stays.
+double Swollen(double distance, double edge, double value)
+{
+    double const share = std::abs(distance) / edge;
+    return share >= 1 ? distance : distance * std::lerp(1.0, std::asin(share) / std::numbers::pi * 2, value);
 }
 
 // Turns over by half a circle; on the way the sheet is seen from the side.
@@ -29,6 +57,30 @@ Effect TurnedOver(Axis axis, Orientation end)
     return [=](const Frame& picture, const Strength& strength) {
         double const way = strength.Now();
         return way >= 1 ? TurnUpright(picture, end) : DrawRotated(picture, axis, 180 * way);
+    };
+}
+
+Effect ZoomTo(const Part& end, bool linear)
+{
+    return [end, linear](const Frame& picture, const Strength& strength) {
+        Frame const changed = media::MakeLike(*picture);
+        if (!changed)
+            return changed;
+        // The size changes by equal shares in equal times, which looks even; the place follows so that one point of the
+        // picture stays where it is.
+        double const way = strength.Now();
+        auto const along = [&](double begin, double length, double& window, double& extent) {
+            extent = linear ? std::lerp(1.0, length, way) : std::pow(length, way);
+            double const moved = length < 0.999 ? (1 - extent) / (1 - length) : way;
+            window = begin * moved;
+        };
+        double left, top, width, height;
+        along(end.left, end.right - end.left, left, width);
+        along(end.top, end.bottom - end.top, top, height);
+        PixelView const from = media::View(*picture);
+        Resample(from, {left * from.width, top * from.height, width * from.width, height * from.height},
+            media::Target(*changed), Filter::Cubic);
+        return changed;
     };
 }
 
@@ -61,27 +113,93 @@ Effect Mirror(const Settings&)
 
 Effect Zoom(const Settings& settings)
 {
-    Part const end = settings.Area();
-    return [end](const Frame& picture, const Strength& strength) {
-        Frame const changed = media::MakeLike(*picture);
-        if (!changed)
-            return changed;
-        // The size changes by equal shares in equal times, which looks even; the place follows so that one point of the
-        // picture stays where it is.
-        double const way = strength.Now();
-        auto const along = [way](double begin, double length, double& window, double& extent) {
-            extent = std::pow(length, way);
-            double const moved = length < 0.999 ? (1 - extent) / (1 - length) : way;
-            window = begin * moved;
-        };
-        double left, top, width, height;
-        along(end.left, end.right - end.left, left, width);
-        along(end.top, end.bottom - end.top, top, height);
-        PixelView const from = media::View(*picture);
-        Resample(from, {left * from.width, top * from.height, width * from.width, height * from.height},
-            media::Target(*changed), Filter::Cubic);
-        return changed;
+    return ZoomTo(settings.Area(), false);
+}
+
+Effect LinearZoom(const Settings& settings)
+{
+    return ZoomTo(settings.Area(), true);
+}
+
+Effect Perspective(const Settings& settings)
+{
+    return [degrees = 70 * settings.Share(-1, 0.5)](const Frame& picture, const Strength& strength) {
+        return DrawRotated(picture, Axis::Y, degrees * strength.Now());
     };
+}
+
+Effect Skew(const Settings& settings)
+{
+    return [share = settings.Share(-1, 0.5)](const Frame& picture, const Strength& strength) {
+        return DrawSheet(picture, [slant = share * strength.Now()](Sheet sheet) {
+            sheet.corner.x += slant / 2;
+            sheet.down.x -= slant;
+            return sheet;
+        });
+    };
+}
+
+Effect Shift(const Settings& settings)
+{
+    return [x = settings.Number("x"), y = settings.Number("y")](const Frame& picture, const Strength& strength) {
+        return DrawSheet(picture, [&](const Sheet& screen) {
+            return screen.Moved(screen.across * (x * strength.Now()) + screen.down * (y * strength.Now()));
+        });
+    };
+}
+
+Effect FillingRotation(const Settings& settings)
+{
+    return [angle = settings.Number("angle")](const Frame& picture, const Strength& strength) {
+        double const degrees = angle * strength.Now(), radians = degrees * std::numbers::pi / 180;
+        return DrawSheet(picture, [&](const Sheet& screen) {
+            double const shape = screen.across.x, longer = std::max(shape, 1 / shape);
+            double const factor = std::abs(std::cos(radians)) + longer * std::abs(std::sin(radians));
+            return screen.Scaled(factor).Turned(Axis::Z, degrees);
+        });
+    };
+}
+
+Effect Twirl(const Settings& settings)
+{
+    return SeenThroughGlass(settings, [](Point at, double value, double) -> Point {
+        double const near = std::max(0.0, 1 - std::hypot(at.x, at.y) / 0.5);
+        double const angle = 2 * std::numbers::pi * value * near * near;
+        double const cosine = std::cos(angle), sine = std::sin(angle);
+        return {at.x * cosine - at.y * sine, at.x * sine + at.y * cosine};
+    });
+}
+
+Effect Sphere(const Settings& settings)
+{
+    return SeenThroughGlass(settings, [](Point at, double value, double) -> Point {
+        double const distance = std::max(std::hypot(at.x, at.y), 1e-6);
+        double const factor = Swollen(distance, 0.5, value) / distance;
+        return {at.x * factor, at.y * factor};
+    });
+}
+
+Effect Cylinder(const Settings& settings)
+{
+    return SeenThroughGlass(settings, [](Point at, double value, double shape) -> Point {
+        return {Swollen(at.x, shape / 2, value), at.y};
+    });
+}
+
+Effect Wave(const Settings& settings)
+{
+    return SeenThroughGlass(settings, [](Point at, double value, double) -> Point {
+        return {at.x + 0.08 * value * std::sin(at.y * 20), at.y};
+    });
+}
+
+Effect Ripple(const Settings& settings)
+{
+    return SeenThroughGlass(settings, [](Point at, double value, double) -> Point {
+        double const distance = std::max(std::hypot(at.x, at.y), 0.02);
+        double const factor = 1 + 0.02 * value * std::sin(distance * 60) / distance;
+        return {at.x * factor, at.y * factor};
+    });
 }
 
 Effect Resize(const Settings& settings)

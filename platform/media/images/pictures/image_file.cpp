@@ -79,7 +79,8 @@ ComPtr<IKIVUncompressedVideoFrame> ImageFile::LoadScaled(std::string_view path, 
 
     ComPtr<IKIVUncompressedVideoFrame> picture;
     auto const make = [&](graphics::Size size) {
-        picture = media::MakeFrame(size.width, size.height, size.width, size.height);
+        graphics::Size const whole = SizeOf(*file).value_or(size);
+        picture = media::MakeFrame(size.width, size.height, whole.width, whole.height);
         return picture ? media::Target(*picture) : graphics::PixelTarget{};
     };
     bool const read =

@@ -2,11 +2,13 @@
 
 #include "container.h"
 
+#include "platform/graphics/files/exif.h"
+#include "platform/media/files/ffmpeg/bgra.h"
 #include "platform/media/frames.h"
+#include "platform/media/images/drawing/upright.h"
 
-extern "C" {
-#include <libswscale/swscale.h>
-}
+#include <cstring>
+#include <new>
 
 namespace images {
 namespace {
@@ -17,21 +19,39 @@ constexpr const char* kKinds = "bmp_pipe,dds_pipe,dpx_pipe,exr_pipe,gif,gif_pipe
                                "qdraw_pipe,sgi_pipe,sunrast_pipe,tiff_pipe,webp_pipe,xbm_pipe,xpm_pipe,"
                                "xwd_pipe,image2pipe";
 constexpr int64_t kMostPixels = int64_t(1) << 28;
+constexpr size_t kMostAvifHeader = 1 << 16;
+
+bool IsAvif(std::string_view file)
+{
+    return file.size() >= 12 && file.substr(4, 8) == "ftypavif";
+}
 
 // AVIF pictures lie in the same kind of file as many films.
 const char* KindsFor(std::string_view file)
 {
-    return file.size() >= 12 && file.substr(4, 8) == "ftypavif" ? "mov" : kKinds;
+    return IsAvif(file) ? "mov" : kKinds;
 }
 
-media::files::CodecHandle OpenDecoder(AVFormatContext& container, int& track)
+// TGA files have no mark of their own; their header holds few numbers that make sense.
+bool IsTga(std::string_view file)
 {
-    const AVCodec* decoder = nullptr;
-    track = av_find_best_stream(&container, AVMEDIA_TYPE_VIDEO, -1, -1, &decoder, 0);
-    if (track < 0 || !decoder)
-        return nullptr;
-    media::files::CodecHandle codec(avcodec_alloc_context3(decoder));
-    if (!codec || avcodec_parameters_to_context(codec.get(), container.streams[track]->codecpar) < 0)
+    constexpr size_t kHeader = 18;
+    if (file.size() <= kHeader)
+        return false;
+    auto const byte = [&](size_t i) { return uint8_t(file[i]); };
+    auto const one_of = [](int value, std::initializer_list<int> known) {
+        return std::find(known.begin(), known.end(), value) != known.end();
+    };
+    int const palette = byte(1), kind = byte(2);
+    return one_of(kind, {1, 2, 3, 9, 10, 11}) && palette == (kind % 8 == 1) &&
+        one_of(byte(7), palette ? std::initializer_list<int>{15, 16, 24, 32} : std::initializer_list<int>{0}) &&
+        one_of(byte(16), {8, 15, 16, 24, 32}) && (byte(12) | byte(13)) && (byte(14) | byte(15)) && byte(17) < 64;
+}
+
+media::files::CodecHandle OpenDecoder(const AVCodec* decoder, const AVCodecParameters* parameters)
+{
+    media::files::CodecHandle codec(decoder ? avcodec_alloc_context3(decoder) : nullptr);
+    if (!codec || (parameters && avcodec_parameters_to_context(codec.get(), parameters) < 0))
         return nullptr;
     codec->max_pixels = kMostPixels;
     codec->thread_count = 1;
@@ -40,8 +60,11 @@ media::files::CodecHandle OpenDecoder(AVFormatContext& container, int& track)
 
 media::files::FrameHandle DecodeFirst(AVFormatContext& container)
 {
-    int track = -1;
-    media::files::CodecHandle const codec = OpenDecoder(container, track);
+    const AVCodec* decoder = nullptr;
+    int const track = av_find_best_stream(&container, AVMEDIA_TYPE_VIDEO, -1, -1, &decoder, 0);
+    if (track < 0)
+        return nullptr;
+    media::files::CodecHandle const codec = OpenDecoder(decoder, container.streams[track]->codecpar);
     media::files::PacketHandle const packet = media::files::NewPacket();
     media::files::FrameHandle frame = media::files::NewFrame();
     if (!codec)
@@ -56,36 +79,58 @@ media::files::FrameHandle DecodeFirst(AVFormatContext& container)
     return avcodec_receive_frame(codec.get(), frame.get()) >= 0 ? std::move(frame) : nullptr;
 }
 
-ComPtr<IKIVUncompressedVideoFrame> ToBgra(const AVFrame& frame)
+media::files::FrameHandle DecodeTga(std::string_view file)
 {
-    auto picture = media::MakeFrame(frame.width, frame.height, frame.width, frame.height);
-    std::unique_ptr<SwsContext, decltype(&sws_freeContext)> const scaler(
-        sws_getContext(frame.width, frame.height, static_cast<AVPixelFormat>(frame.format), frame.width, frame.height,
-            AV_PIX_FMT_BGRA, SWS_BILINEAR | SWS_FULL_CHR_H_INT | SWS_ACCURATE_RND, nullptr, nullptr, nullptr),
-        &sws_freeContext);
-    if (!picture || !scaler)
-        return nullptr;
-    uint8_t* const planes[] = {picture->Buffer()};
-    int const strides[] = {picture->Stride()};
-    if (sws_scale(scaler.get(), frame.data, frame.linesize, 0, frame.height, planes, strides) != frame.height)
-        return nullptr;
-    return picture;
+    media::files::CodecHandle const codec = OpenDecoder(avcodec_find_decoder(AV_CODEC_ID_TARGA), nullptr);
+    media::files::PacketHandle const packet = media::files::NewPacket();
+    media::files::FrameHandle frame = media::files::NewFrame();
+    if (av_new_packet(packet.get(), static_cast<int>(file.size())) < 0)
+        throw std::bad_alloc();
+    std::memcpy(packet->data, file.data(), file.size());
+    bool const decoded = codec && avcodec_send_packet(codec.get(), packet.get()) >= 0 &&
+        avcodec_receive_frame(codec.get(), frame.get()) >= 0;
+    return decoded ? std::move(frame) : nullptr;
+}
+
+graphics::Orientation OrientationOf(std::string_view file)
+{
+    using graphics::Orientation;
+    if (file.starts_with("II*") || file.starts_with(std::string_view("MM\0*", 4)))
+        return graphics::ExifOrientation(file);
+    if (file.starts_with("RIFF")) {
+        size_t const block = file.find("EXIF");
+        return block == file.npos ? Orientation::Normal : graphics::ExifOrientation(file.substr(block + 8));
+    }
+    if (IsAvif(file)) {
+        // A box that counts quarter turns to the left.
+        size_t const box = file.substr(0, kMostAvifHeader).find("irot");
+        Orientation constexpr turns[] = {
+            Orientation::Normal, Orientation::Rotate270, Orientation::Rotate180, Orientation::Rotate90};
+        return box == file.npos || box + 4 >= file.size() ? Orientation::Normal : turns[file[box + 4] & 3];
+    }
+    return Orientation::Normal;
 }
 
 }
 
 bool IsOther(std::string_view beginning)
 {
-    return Container(beginning, KindsFor(beginning)).Get();
+    return Container(beginning, KindsFor(beginning)).Get() || IsTga(beginning);
 }
 
 ComPtr<IKIVUncompressedVideoFrame> ReadOther(std::string_view file)
 {
     Container const container(file, KindsFor(file));
-    if (!container.Get())
+    media::files::FrameHandle const decoded = container.Get() ? DecodeFirst(*container.Get())
+        : IsTga(file)                                         ? DecodeTga(file)
+                                                              : nullptr;
+    if (!decoded)
         return nullptr;
-    media::files::FrameHandle const frame = DecodeFirst(*container.Get());
-    return frame ? ToBgra(*frame) : nullptr;
+    auto picture = media::MakeFrame(decoded->width, decoded->height, decoded->width, decoded->height);
+    media::files::BgraConverter converter(SWS_FULL_CHR_H_INT);
+    if (!picture || !converter.Convert(*decoded, SWS_CS_ITU601, *picture))
+        return nullptr;
+    return TurnUpright(picture, OrientationOf(file));
 }
 
 }

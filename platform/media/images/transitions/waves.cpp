@@ -1,6 +1,7 @@
 #include "recipe.h"
 
 #include "platform/graphics/mix.h"
+#include "platform/media/images/drawing/warp.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,11 +12,6 @@ namespace images {
 namespace {
 
 using std::numbers::pi;
-
-struct Point {
-    double x;
-    double y;
-};
 
 // The pictures fade into each other under moving glass: `bend` says which place is seen at a place, both from the
 // middle of the screen, which is 1 high.
@@ -28,38 +24,7 @@ void Glass(const Stage& stage, const Texture& from, const Texture& to, double t)
     double const share = Ease(std::clamp(t * 1.6 - 0.3, 0.0, 1.0));
     Mix(from.Whole(), to.Whole(), static_cast<int>(std::lround(share * kWhole)), mixed);
 
-    // The glass is smooth: it is enough to ask at every eighth pixel and to go straight between.
-    constexpr int32_t kStep = 8;
-    double const wide = stage.Shape() / target.width, high = 1.0 / target.height;
-    auto const seen_at = [&](int32_t x, int32_t y) -> Point {
-        Point const seen = bend({(x + 0.5) * wide - stage.Shape() / 2, (y + 0.5) * high - 0.5}, t);
-        return {((seen.x + stage.Shape() / 2) / wide - 0.5) * 256, ((seen.y + 0.5) / high - 0.5) * 256};
-    };
-    int32_t const columns = target.width / kStep + 2;
-    std::vector<Point> upper(columns), lower(columns);
-    std::vector<int32_t> across(target.width), down(target.width);
-    for (int32_t y = 0; y < target.height; y++) {
-        if (y % kStep == 0) {
-            for (int32_t i = 0; i < columns; i++) {
-                upper[i] = y == 0 ? seen_at(i * kStep, 0) : lower[i];
-                lower[i] = seen_at(i * kStep, y + kStep);
-            }
-        }
-        double const below = double(y % kStep) / kStep;
-        auto const between = [&](int32_t i) -> Point {
-            return {std::lerp(upper[i].x, lower[i].x, below), std::lerp(upper[i].y, lower[i].y, below)};
-        };
-        Point left = between(0);
-        for (int32_t x = 0; x < target.width; x += kStep) {
-            Point const right = between(x / kStep + 1);
-            for (int32_t i = 0; i < std::min(kStep, target.width - x); i++) {
-                across[x + i] = static_cast<int32_t>(left.x + (right.x - left.x) * i / kStep);
-                down[x + i] = static_cast<int32_t>(left.y + (right.y - left.y) * i / kStep);
-            }
-            left = right;
-        }
-        SampleRow(mixed, across.data(), down.data(), target.width, target.Row(y));
-    }
+    Warp(mixed, stage, [t](Point at) { return bend(at, t); });
 }
 
 Point Ripple(Point at, double t)

@@ -1,9 +1,11 @@
 #include "window.h"
 
 #include "keys.h"
+#include "platform/base/free_by.h"
 #include "platform/ui/control/application.h"
 #include "values.h"
 
+#include <QBitmap>
 #include <QGuiApplication>
 #include <QIcon>
 #include <QMimeData>
@@ -13,6 +15,11 @@
 
 namespace ui {
 namespace {
+
+QRegion SolidPart(const TBitmap& picture)
+{
+    return QBitmap::fromImage(ToQt(picture).createAlphaMask(Qt::ThresholdDither | Qt::AvoidDither));
+}
 
 Qt::WindowFlags FlagsOf(const TForm& form)
 {
@@ -76,6 +83,20 @@ xcb_window_t Outermost(xcb_connection_t* server, xcb_window_t window)
         window = parent;
     }
     return window;
+}
+
+// Whether see-through pixels show what lies behind a window.
+bool DesktopMixesWindows()
+{
+    xcb_connection_t* const server = XServer();
+    if (!server)
+        return true;
+    constexpr std::string_view kMixer = "_NET_WM_CM_S0";
+    std::unique_ptr<xcb_intern_atom_reply_t, base::FreeBy<std::free>> const name(
+        xcb_intern_atom_reply(server, xcb_intern_atom(server, false, kMixer.size(), kMixer.data()), nullptr));
+    std::unique_ptr<xcb_get_selection_owner_reply_t, base::FreeBy<std::free>> const mixer(
+        name ? xcb_get_selection_owner_reply(server, xcb_get_selection_owner(server, name->atom), nullptr) : nullptr);
+    return mixer && mixer->owner != XCB_NONE;
 }
 
 }
@@ -160,8 +181,12 @@ void QtWindow::Present(const TBitmap& picture, const TRect& changed)
 {
     QRect area = ToQt(changed);
     QSize const size(picture.Width(), picture.Height());
-    if (store_.size() != size)
+    if (store_.size() != size) {
         store_.resize(size);
+        // Elsewhere what is see-through would be black.
+        if (QRegion const solid = SolidPart(picture); solid != QRect({}, size) && !DesktopMixesWindows())
+            TakeShape(solid);
+    }
     // Enlarged pixels mix with their neighbours.
     if (devicePixelRatio() != 1)
         area = QRect(QPoint(), size);
@@ -178,15 +203,18 @@ void QtWindow::Present(const TBitmap& picture, const TRect& changed)
 
 void QtWindow::SetRegion(const std::optional<TRegion>& region)
 {
+    if (!region)
+        return setMask({});
     QRegion shape;
-    if (region) {
-        for (const TRect& rect : region->Rects())
-            shape += ToQt(rect);
-        // No region at all would show everything.
-        if (shape.isEmpty())
-            shape = QRect(-1, -1, 1, 1);
-    }
-    setMask(shape);
+    for (const TRect& rect : region->Rects())
+        shape += ToQt(rect);
+    TakeShape(shape);
+}
+
+void QtWindow::TakeShape(const QRegion& shape)
+{
+    // No region at all would show everything.
+    setMask(shape.isEmpty() ? QRegion(-1, -1, 1, 1) : shape);
 }
 
 void QtWindow::SetCursor(int number)

@@ -44,6 +44,7 @@ protected:
 
 private:
     void LimitSize();
+    void TakeShape(const QRegion& shape);
     // In the form's client area.
     TPoint PlaceOf(const auto& event) const
     {

@@ -4,7 +4,7 @@
 
 namespace ui {
 
-TspDynamicSkinForm::TspDynamicSkinForm(TForm* owner) : TspSkinPartsControl(owner), form_(owner)
+TspDynamicSkinForm::TspDynamicSkinForm(TForm* owner) : TspSkinPartsControl(owner)
 {
     ControlStyle = csCaptureMouse;
     SetSkinDataName("form");
@@ -17,7 +17,8 @@ TspDynamicSkinForm::~TspDynamicSkinForm()
 
 void TspDynamicSkinForm::Leave()
 {
-    if (form_ && own_color_)
+    // A form that goes itself has let go of what it owns.
+    if (own_color_ && Owner())
         TakeOff();
     TspSkinPartsControl::Leave();
 }
@@ -31,29 +32,29 @@ void TspDynamicSkinForm::ChangeSkinData()
         return;
     }
     if (!own_color_)
-        own_color_ = form_->Color;
-    form_->Color = SkinData()->SkinColors.cBtnFace;
+        own_color_ = Framed().Color;
+    Framed().Color = SkinData()->SkinColors.cBtnFace;
     TRect const client = record->ClientArea;
     TSize const whole = record->SkinRect->Size();
-    form_->SetFrame(this, {client.left, client.top, whole.width - client.right, whole.height - client.bottom});
+    Framed().SetFrame(this, {client.left, client.top, whole.width - client.right, whole.height - client.bottom});
     Resize();
     Invalidate();
 }
 
 void TspDynamicSkinForm::TakeOff()
 {
-    form_->SetFrame(nullptr);
-    form_->SetRegion(std::nullopt);
-    form_->Color = *std::exchange(own_color_, std::nullopt);
+    Framed().SetFrame(nullptr);
+    Framed().SetRegion(std::nullopt);
+    Framed().Color = *std::exchange(own_color_, std::nullopt);
 }
 
 // The frame's soft corners show where the client area leaves them free.
 void TspDynamicSkinForm::Resize()
 {
     if (auto* const record = GetSkinData()) {
-        TRect const client = form_->ClientRect();
+        TRect const client = Framed().ClientRect();
         int const diameter = record->CornerDiameter;
-        form_->SetRegion(TRegion::Rounded({0, -diameter, client.right, client.bottom}, diameter) & TRegion(client));
+        Framed().SetRegion(TRegion::Rounded({0, -diameter, client.right, client.bottom}, diameter) & TRegion(client));
     }
     TspSkinPartsControl::Resize();
 }
@@ -86,7 +87,7 @@ void TspDynamicSkinForm::MouseDown(TMouseButton button, TShiftState shift, int x
     if (PressedPart() != kCaption)
         return;
     grip_ = {x, y};
-    if (form_->Window()->BeginMove())
+    if (Framed().Window()->BeginMove())
         Mouse::Main().CancelAll();
 }
 
@@ -94,7 +95,7 @@ void TspDynamicSkinForm::MouseMove(TShiftState shift, int x, int y)
 {
     TspSkinPartsControl::MouseMove(shift, x, y);
     if (PressedPart() == kCaption)
-        form_->SetBounds(form_->Bounds().Moved(TPoint{x, y} - grip_));
+        Framed().SetBounds(Framed().Bounds().Moved(TPoint{x, y} - grip_));
 }
 
 void TspDynamicSkinForm::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
@@ -102,9 +103,9 @@ void TspDynamicSkinForm::MouseUp(TMouseButton button, TShiftState shift, int x, 
     int const clicked = PressedPart() == HotPart() ? PressedPart() : kNoPart;
     TspSkinPartsControl::MouseUp(button, shift, x, y);
     if (clicked == kClose)
-        form_->Close();
+        Framed().Close();
     else if (clicked == kMinimize)
-        form_->SetWindowState(wsMinimized);
+        Framed().SetWindowState(wsMinimized);
 }
 
 // Painting.
@@ -113,7 +114,7 @@ void TspDynamicSkinForm::CreateControlSkinImage(TCanvas& canvas)
 {
     auto* const record = GetSkinData();
     const TBitmap& picture = SkinData()->Picture(*record);
-    bool const active = form_->Active();
+    bool const active = Framed().Active();
     DrawSkinRect(canvas, ClientRect(), picture, record->Piece(active ? record->SkinRect : record->InactiveSkinRect));
 
     TRect caption = record->CaptionRect;
@@ -126,7 +127,7 @@ void TspDynamicSkinForm::CreateControlSkinImage(TCanvas& canvas)
         caption.right = std::min(caption.right, place.left);
     }
     canvas.Font = active ? TFont(record->Font) : TFont(record->Font).With(record->InactiveFontColor);
-    canvas.TextRect(caption, *form_->Caption, {.vertical = taVerticalCenter, .ellipsis = true});
+    canvas.TextRect(caption, *Framed().Caption, {.vertical = taVerticalCenter, .ellipsis = true});
 }
 
 }

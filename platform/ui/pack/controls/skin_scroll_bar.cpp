@@ -5,7 +5,7 @@
 namespace ui {
 namespace {
 
-constexpr int kShortestThumb = 16;
+constexpr int kShortestThumb = 28;
 constexpr int kWheelSteps = 3;
 constexpr int kNotch = 120;
 

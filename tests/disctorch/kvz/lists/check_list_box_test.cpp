@@ -92,6 +92,8 @@ TEST_F(CheckListBoxTest, ExtendedSelectionFollowsTheModifiers)
     Clock::Main().Advance(kDoubleClickTime + 1);
     person.Drag({box, Row(1)}, {box, Row(3)});
     EXPECT_THAT(Selected(), ElementsAre(1, 2, 3));
+    Click(5, ssShift);
+    EXPECT_THAT(Selected(), ElementsAre(3, 4, 5)) << "a range goes on where the drag ended";
     person.Click({box, {50, 2 + 7 * 13 + 3}});
     EXPECT_THAT(Selected(), IsEmpty());
 }

@@ -177,7 +177,10 @@ TEST_F(ListViewTest, SortingKeepsTheFocusOnItsItem)
 {
     Click(3);
     list->Items[3]->SetCaption("zebra");
+    std::vector<std::string> left;
+    list->OnSelectItem = [&](TComponent*, TKVZListItem* item, bool) { left.push_back(item->Caption()); };
     list->SortType = sText;
+    EXPECT_THAT(left, ElementsAre("zebra"));
     EXPECT_EQ(list->ItemIndex(), 19);
     EXPECT_THAT(Selected(), ElementsAre(19));
     list->Items[19]->SetCaption("aardvark");
@@ -185,6 +188,28 @@ TEST_F(ListViewTest, SortingKeepsTheFocusOnItsItem)
     EXPECT_EQ(list->ItemIndex(), 0);
     list->Items[0]->Delete();
     EXPECT_EQ(list->GetFocusItem()->Caption(), "item a");
+}
+
+TEST_F(ListViewTest, OnlyWhatWasPressedIsClicked)
+{
+    list->CheckBoxes = true;
+    std::vector<int> clicked;
+    list->OnItemClick = [&](TComponent*, int index) { clicked.push_back(index); };
+    person.Click({list, list->GetItemRect(2).TopLeft() + TPoint{8, 7}});
+    EXPECT_TRUE(list->Items[2]->Checked());
+    person.Drag({list, {40, 8}}, {list, Row(2)});
+    EXPECT_THAT(clicked, ElementsAre(2)) << "by its check box, not from the header";
+}
+
+TEST_F(ListViewTest, LeavingTheListStopsAnEditBeforeItBegins)
+{
+    auto* const other = Add<TWinControl>(&form, {0, 250, 50, 20});
+    Click(2);
+    Click(2);
+    other->SetFocus();
+    Clock::Main().Advance(1000);
+    EXPECT_FALSE(list->IsEditing());
+    EXPECT_TRUE(other->Focused());
 }
 
 TEST_F(ListViewTest, ASecondClickEditsTheCaption)

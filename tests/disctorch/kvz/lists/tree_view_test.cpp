@@ -2,6 +2,7 @@
 #include "disctorch/kvz/lists/kvztreeview.h"
 
 #include <functional>
+#include <random>
 
 namespace disctorch {
 namespace {
@@ -253,6 +254,50 @@ TEST_F(TreeViewTest, ATextThatIsCutOffShowsInAHint)
     EXPECT_EQ(request.text, node->Text());
     person.MoveTo(Text("d"));
     EXPECT_FALSE(tree->HintShow(request));
+}
+
+// Whatever a person and the program do, in any order.
+TEST_F(TreeViewTest, FocusAndSelectionStayInStep)
+{
+    std::mt19937 random(1);
+    auto const below = [&](int limit) { return static_cast<int>(random() % limit); };
+    auto const any_node = [&] {
+        TKVZTreeNode* node = tree->Items.GetFirstNode();
+        for (int steps = below(30); steps > 0 && node && node->GetNext(); steps--)
+            node = node->GetNext();
+        return node;
+    };
+    constexpr TShiftKey kHeld[] = {ssShift, ssCtrl};
+    std::function<void()> const steps[] = {
+        [&] { person.Key(static_cast<TKey>(VK_PRIOR + below(8)), below(3) ? TShiftState() : kHeld[below(2)]); },
+        [&] {
+            person.Click({tree, {below(200), below(200)}}, below(4) ? mbLeft : mbRight);
+        },
+        [&] {
+            person.DoubleClick({tree, {below(100), below(200)}});
+        },
+        [&] { tree->Items.AddChild(any_node(), "new"); },
+        [&] { tree->Items.Count() ? any_node()->Delete() : void(); },
+        [&] { tree->Items.Count() ? any_node()->ExpandItem(below(2), below(2)) : void(); },
+        [&] { tree->SetFocusedItem(any_node()); },
+        [&] { tree->AutoExpand = below(4) == 0; },
+        [&] { tree->MultiSelectStyle = {below(2) ? sVisibleOnly : sSiblingOnly}; },
+    };
+    for (int i = 0; i < 3000; i++) {
+        if (i == 1500)
+            tree->MultiSelect = true;
+        int const step = below(std::size(steps));
+        steps[step]();
+        TKVZTreeNode* const focused = tree->FocusedItem();
+        int selected = 0;
+        for (TKVZTreeNode* node = tree->Items.GetFirstNode(); node; node = node->GetNext()) {
+            selected += node->Selected();
+            ASSERT_EQ(node->Focused(), node == focused) << i << " " << step;
+            ASSERT_EQ(std::ranges::count(tree->GetSelectedNodes(), node), node->Selected()) << i << " " << step;
+        }
+        ASSERT_EQ(tree->GetSelectedNodes().size(), selected) << i << " " << step;
+        ASSERT_TRUE(tree->MultiSelect || tree->GetSelected() == focused) << i << " " << step;
+    }
 }
 
 // Each event deletes its node, all nodes or the tree, while a person goes on working with it.

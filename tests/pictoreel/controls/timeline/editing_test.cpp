@@ -70,7 +70,7 @@ TEST_F(Editing, TrimsAndTellsEachStep)
     WriteDown();
     person.Drag(At(2990, track), At(2000, track));
     EXPECT_THAT(Times(clip), ElementsAre(1000, 2000));
-    EXPECT_EQ(heard, "?0 ?2 ?2 !2 ?5 ");
+    EXPECT_EQ(heard, "?0 ?2 ?2 ?2 !2 ?5 ");
     EXPECT_DOUBLE_EQ(loudness->GetValueX(1), 1000);
     EXPECT_DOUBLE_EQ(loudness->GetValueY(1), 0.5) << "the curve is cut, not squeezed";
 
@@ -98,7 +98,7 @@ TEST_F(Editing, FadesNeverOverlap)
     WriteDown();
     person.Drag(At(1320, track), At(1800, track));
     EXPECT_NEAR(clip->FadeIn(), 800, 30);
-    EXPECT_EQ(heard, "?0 ?3 ?3 ?5 !3 ");
+    EXPECT_EQ(heard, "?0 ?3 ?3 ?3 ?5 !3 ");
     person.Drag(At(1820, track), At(2900, track));
     EXPECT_DOUBLE_EQ(clip->FadeIn(), 1500);
     person.Drag(At(2990, track), At(1200, track));
@@ -145,11 +145,31 @@ TEST_F(Editing, SnapsToClipsAndMarkers)
     EXPECT_THAT(Times(clip), ElementsAre(2000, 6000));
 }
 
+TEST_F(Editing, TheLastClipMayGetLongerThanTheRuler)
+{
+    AddClip(track, 8000, 9000);
+    ruler->SetViewRange(7000, 9000);
+    person.MoveTo(At(8998, track));
+    person.Press();
+    person.MoveTo(At(9100, track));
+    person.Release();
+    EXPECT_GT(track->GetSelection(1)->EndPos(), 9050);
+}
+
+TEST_F(Editing, AClipDroppedOnAGroupStays)
+{
+    TKIVLineGroup3* const group = timeline->AddGroup();
+    person.Drag(At(2000, track), At(4000, group));
+    EXPECT_EQ(clip->Line(), track);
+    EXPECT_THAT(Times(clip), ElementsAre(1000, 3000));
+}
+
 TEST_F(Editing, RefusedEditsDoNothing)
 {
     timeline->OnTryChangeCursor = [](auto, auto, auto, bool& accept) { accept = false; };
     for (double from : {1000.0, 2000.0, 2990.0})
         person.Drag(At(from, track), At(from + 500, track));
+    EXPECT_EQ(timeline->GetSelectSelection(), clip) << "but they may select";
     timeline->OnTryChangeCursor = {};
     timeline->OnStartSelDrag = [](auto, auto, auto, bool& accept) { accept = false; };
     person.Drag(At(2000, track), At(2500, track));
@@ -183,8 +203,12 @@ TEST_F(Editing, ChangesHeightsAndTheHeaderColumn)
 {
     timeline->HeadStyle = lhtMouse;
     int const edge = timeline->Area().Top() + 49;
+    std::vector<int> told;
+    timeline->OnLineResize = [&](auto, auto, int height) { told.push_back(height); };
     person.Drag(TPoint{40, edge}, TPoint{40, edge + 30});
     EXPECT_EQ(track->Height(), 79);
+    EXPECT_THAT(told, ElementsAre(79)) << "once, at the end";
+    EXPECT_EQ(timeline->ActiveRow(), nullptr);
     person.Drag(TPoint{40, edge + 29}, TPoint{40, 30});
     EXPECT_EQ(track->Height(), 50) << "not below the timeline's";
     person.Drag(TPoint{98, 40}, TPoint{150, 40});
@@ -238,6 +262,11 @@ TEST_F(Editing, TakesClipsFromOutside)
     AddClip(other, 0, 9000);
     EXPECT_FALSE(timeline->CheckDragSelection(drop));
     EXPECT_EQ(drop.proposed.line, nullptr);
+    for (TPoint beside : {TPoint{At(1500).x, 300}, TPoint{20, At(0, track).y}}) {
+        drop.place = beside;
+        timeline->CheckDragSelection(drop);
+        EXPECT_EQ(drop.found.line, nullptr) << "neither below the tracks nor on their headers";
+    }
 
     std::vector<TRect> drawn;
     timeline->OnDropRectDraw = [&](auto, auto&, const TRect& rect, bool&) { drawn.push_back(rect); };

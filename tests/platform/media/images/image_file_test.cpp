@@ -40,15 +40,6 @@ Frame Quarters(int32_t width, int32_t height)
     });
 }
 
-std::string WithOrientation(const std::string& jpeg, char orientation)
-{
-    using namespace std::string_literals;
-    std::string const exif =
-        "Exif\0\0MM\0\x2A\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0"s + orientation + "\0\0\0\0\0\0"s;
-    std::string const marker = "\xFF\xE1\0"s + static_cast<char>(exif.size() + 2) + exif;
-    return jpeg.substr(0, 2) + marker + jpeg.substr(2);
-}
-
 // One colour in any colour space, written as plain programs do.
 std::string JpegOf(J_COLOR_SPACE space, std::vector<uint8_t> pixel, bool adobe_mark)
 {
@@ -107,7 +98,7 @@ TEST_F(ImageFileTest, ShowsPhotosAsTheCameraWasHeld)
             ASSERT_TRUE(frame) << int(c.orientation);
             bool const sideways = c.orientation >= 5 && c.orientation <= 8;
             EXPECT_EQ(frame->Width() * (sideways ? 3 : 2), frame->Height() * (sideways ? 2 : 3));
-            EXPECT_EQ(frame->AspectRatioX(), frame->Width());
+            EXPECT_EQ(frame->AspectRatioX() * frame->Height(), frame->AspectRatioY() * frame->Width());
             int32_t const right = frame->Width() - 4, bottom = frame->Height() - 4;
             EXPECT_LT(Difference(ColorAt(frame, 3, 3), c.colors[0]), 9) << int(c.orientation);
             EXPECT_LT(Difference(ColorAt(frame, right, 3), c.colors[1]), 9) << int(c.orientation);
@@ -150,6 +141,67 @@ TEST_F(ImageFileTest, ReadsAllColorSpaces)
     }
 }
 
+TEST_F(ImageFileTest, ReadsTheColorsThatOtherProgramsWrote)
+{
+    struct {
+        const char* name;
+        const char* pixels;
+        int tolerance;
+    } const cases[] = {
+        {"deep.png", "gray16be", 1},
+        {"deep colors.png", "rgb48be", 2},
+        {"a.tga", "bgr24", 0},
+        {"a.tiff", "rgb24", 0},
+        {"full range.avif", "yuvj420p", 4},
+        {"limited range.avif", "yuv420p", 4},
+        {"a.webp", "bgra", 2},
+    };
+    for (auto const& c : cases) {
+        auto const made = base::RunProgram({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=0x808080:size=50x40",
+            "-frames:v", "1", "-pix_fmt", c.pixels, folder / c.name});
+        ASSERT_EQ(made.exit_code, 0) << made.output;
+        Frame const read = file->Load(folder / c.name);
+        ASSERT_TRUE(read) << c.name;
+        EXPECT_LE(Difference(ColorAt(read, 49, 39), kGray), c.tolerance) << c.name;
+    }
+}
+
+// The block tells a quarter turn to the right.
+TEST_F(ImageFileTest, TurnsPhotosOfAllFormatsUpright)
+{
+    using namespace std::string_literals;
+    std::string png = SavedAs(Quarters(30, 20), "a.png");
+    std::string const block = "MM\0\x2A\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\x06\0\0\0\0\0\0"s;
+    constexpr size_t kBehindHeader = 33;
+    png.insert(kBehindHeader, "\0\0\0"s + char(block.size()) + "eXIf" + block + "\x5A\xD4\x9F\x3B");
+
+    // Two pixels, red and white, with the least that the format asks for.
+    std::string const tiff = "II*\0\x08\0\0\0"
+                             "\x09\0"
+                             "\0\1\3\0\1\0\0\0\2\0\0\0" // width
+                             "\1\1\3\0\1\0\0\0\1\0\0\0" // height
+                             "\2\1\3\0\1\0\0\0\x08\0\0\0" // bits
+                             "\6\1\3\0\1\0\0\0\1\0\0\0" // 0 is black
+                             "\x11\1\4\0\1\0\0\0\x7A\0\0\0" // where the pixels lie
+                             "\x12\1\3\0\1\0\0\0\6\0\0\0" // orientation
+                             "\x15\1\3\0\1\0\0\0\1\0\0\0" // samples in a pixel
+                             "\x16\1\3\0\1\0\0\0\1\0\0\0" // rows in a strip
+                             "\x17\1\4\0\1\0\0\0\2\0\0\0" // bytes in a strip
+                             "\0\0\0\0\x80\xFF"s;
+    struct {
+        const char* name;
+        std::string file;
+        uint32_t top, bottom;
+    } const cases[] = {{"png", png, kBlue, kWhite}, {"tiff", tiff, kGray, kWhite}};
+    for (auto const& c : cases) {
+        Frame const frame = Read(c.file);
+        ASSERT_TRUE(frame) << c.name;
+        EXPECT_LT(frame->Width(), frame->Height()) << c.name;
+        EXPECT_LE(Difference(ColorAt(frame, 0, 0), c.top), 1) << c.name;
+        EXPECT_LE(Difference(ColorAt(frame, 0, frame->Height() - 1), c.bottom), 1) << c.name;
+    }
+}
+
 TEST_F(ImageFileTest, KeepsWhatItSaves)
 {
     Frame const clear = MakePicture(5, 3, [](int32_t x, int32_t) { return x < 2 ? 0x80FF8000 : kBlue; });
@@ -184,16 +236,39 @@ TEST_F(ImageFileTest, KeepsWhatItSaves)
     EXPECT_NE(file->Save(nullptr, 3, folder / "nothing.png"), S_OK);
 }
 
-TEST_F(ImageFileTest, RefusesCutAndBrokenFiles)
+TEST_F(ImageFileTest, ShowsWhatADamagedPhotoStillHolds)
+{
+    Frame const noise =
+        MakePicture(80, 80, [random = std::minstd_rand()](int32_t, int32_t) mutable { return random() | 0xFF000000; });
+    for (const char* name : {"a.jpg", "a.png"}) {
+        std::string const whole = SavedAs(noise, name);
+        Frame const expected = Read(whole);
+        EXPECT_FALSE(Read(whole.substr(0, 40))) << name;
+
+        Frame const half = Read(whole.substr(0, whole.size() / 2));
+        ASSERT_TRUE(half) << name;
+        EXPECT_EQ(half->Height(), 80);
+        EXPECT_EQ(ColorAt(half, 5, 5), ColorAt(expected, 5, 5)) << name;
+
+        // Only the end mark is missing.
+        Frame const nearly_whole = Read(whole.substr(0, whole.size() - 2));
+        ASSERT_TRUE(nearly_whole) << name;
+        EXPECT_EQ(ColorAt(nearly_whole, 79, 79), ColorAt(expected, 79, 79)) << name;
+        int32_t width = 0, height = 0;
+        EXPECT_TRUE(file->ReadSize(folder / "read", width, height)) << name;
+        EXPECT_EQ(width, 80);
+    }
+    std::string const jpeg = SavedAs(noise, "a.jpg");
+    EXPECT_FALSE(Read(jpeg.substr(0, jpeg.find("\xFF\xDA") + 20))) << "a header shows nothing";
+}
+
+TEST_F(ImageFileTest, SurvivesSpoiltBytes)
 {
     Frame const noise =
         MakePicture(80, 80, [random = std::minstd_rand()](int32_t, int32_t) mutable { return random() | 0xFF000000; });
     for (const char* name : {"a.jpg", "a.png", "a.bmp"}) {
+        // Any answer will do, as long as there is one.
         std::string const whole = SavedAs(noise, name);
-        for (size_t part = 0; part < 16; part++)
-            EXPECT_FALSE(Read(whole.substr(0, whole.size() * part / 16))) << name << " " << part;
-
-        // Any answer will do for spoilt bytes, as long as there is one.
         std::minstd_rand random;
         for (int round = 0; round < 300; round++) {
             std::string spoilt = whole;
@@ -206,23 +281,10 @@ TEST_F(ImageFileTest, RefusesCutAndBrokenFiles)
     EXPECT_FALSE(file->Load(folder / ""));
 }
 
-TEST_F(ImageFileTest, TellsTheSizeOfWholeFilesOnly)
-{
-    int32_t width = 0, height = 0;
-    for (const char* name : {"a.jpg", "a.png", "a.bmp"}) {
-        std::string const whole = SavedAs(MakePicture(40, 30, kRed), name);
-        EXPECT_TRUE(file->ReadSize(folder / name, width, height)) << name;
-        EXPECT_EQ(width, 40);
-        EXPECT_EQ(height, 30);
-        base::ReplaceFile(folder / name, whole.substr(0, whole.size() - 20));
-        EXPECT_FALSE(file->ReadSize(folder / name, width, height)) << name;
-    }
-}
-
 // Both kinds of files are built the same way.
 TEST_F(ImageFileTest, TellsPicturesFromFilms)
 {
-    for (const char* name : {"a.avif", "a.gif", "a.tiff", "a.webp", "a.ppm", "a.mp4", "a.mov", "a.mpg"}) {
+    for (const char* name : {"a.avif", "a.gif", "a.tiff", "a.webp", "a.ppm", "a.tga", "a.mp4", "a.mov", "a.mpg"}) {
         auto const made = base::RunProgram(
             {"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc=size=320x240", "-frames:v", "1", folder / name});
         ASSERT_EQ(made.exit_code, 0) << made.output;
@@ -246,5 +308,7 @@ TEST_F(ImageFileTest, RefusesAbsurdSizes)
     EXPECT_FALSE(Read(png));
     EXPECT_FALSE(Read(bmp));
     EXPECT_FALSE(Read(jpeg));
+    jpeg.replace(frame_header + 5, 4, "\x75\x30\x75\x30");
+    EXPECT_FALSE(Read(jpeg)) << "30000 x 30000 pixels in some hundred bytes";
     EXPECT_FALSE(Read(std::string("P6\n100000 100000\n255\n")));
 }

@@ -76,8 +76,11 @@ TEST(Bitmap, RefusesDamagedFiles)
     TCanvas(picture).GradientDown(picture.Area(), clRed, clBlue);
     for (const Bytes& file : {picture.EncodePng(), BytesOf(graphics::WriteJpeg(picture.View()).value())}) {
         EXPECT_EQ(TBitmap::Decode(file).Size(), picture.Size());
-        for (size_t size = 0; size < file.size() - 12; size += 7)
-            EXPECT_TRUE(TBitmap::Decode(std::span(file).first(size)).Empty()) << size;
+        // What is there of a cut picture is shown.
+        for (size_t size = 0; size < file.size(); size++) {
+            TBitmap const cut = TBitmap::Decode(std::span(file).first(size));
+            EXPECT_TRUE(cut.Empty() ? size < file.size() - 12 : cut.Size() == picture.Size()) << size;
+        }
     }
 }
 

@@ -48,6 +48,16 @@ TEST_F(FramedForms, HaveTheSkinsFrameAroundTheirClientArea)
     EXPECT_EQ(HeadlessHost::WindowOf(form).bounds, form.Bounds());
 }
 
+TEST_F(FramedForms, TakeTheirFrameAlong)
+{
+    auto* const other = new TForm(nullptr);
+    (new TspDynamicSkinForm(other))->SetSkinData(&skin);
+    other->Show();
+    Add(other, {0, 0, 10, 10})->SetFocus();
+    delete other;
+    skin.Clear();
+}
+
 TEST_F(FramedForms, AreMovedByTheirCaption)
 {
     person.Drag(TPoint{200, 95}, TPoint{230, 80});

@@ -162,6 +162,19 @@ TEST_F(RealWindow, TipsLieWhereTheyAreToldAndOutOfThePointersWay)
     EXPECT_EQ(PixelAt({350, 120}), clBlue);
 }
 
+// Also where the desktop does not mix windows.
+TEST_F(RealWindow, WhatIsSeeThroughShowsWhatLiesBehind)
+{
+    struct Glass : TForm {
+        Glass() : TForm(nullptr, fkTip) { ControlStyle.Put(csOpaque, false); }
+    } glass;
+    glass.SetBounds(100, 100, 100, 100);
+    Add(glass, {50, 50, 100, 100}, clBlue);
+    glass.Show();
+    EXPECT_TRUE(Soon([&] { return PixelAt({170, 170}) == clBlue; }));
+    EXPECT_TRUE(Soon([&] { return PixelAt({130, 130}) == kGreen; }));
+}
+
 TEST_F(RealWindow, AHandlerMayDeleteItsForm)
 {
     auto* const doomed = new TForm(nullptr);

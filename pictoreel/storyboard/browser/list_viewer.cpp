@@ -1,0 +1,554 @@
+#include "list_viewer.h"
+
+#include "common/controls/skin_records.h"
+#include "platform/ui/control/application.h"
+
+namespace pictoreel {
+namespace {
+
+constexpr int kNotch = 120;
+constexpr int kWheelStep = 10;
+constexpr int kDragWay = 4;
+constexpr int kBandWidth = 2;
+constexpr Milliseconds kEdgeInterval = 100;
+constexpr Milliseconds kButtonInterval = 25;
+
+}
+
+void TKVZListItem::SetSelected(bool selected)
+{
+    if (std::exchange(selected_, selected) != selected)
+        owner_->ItemChange(*this);
+}
+
+TKVZListViewer::TKVZListViewer(TComponent* owner) : TspSkinCustomControl(owner)
+{
+    TabStop = true;
+    bar_->SetParent(this);
+    bar_->SmallChange = 10;
+    bar_->LargeChange = 100;
+    bar_->OnChange = [this](TComponent*) { Invalidate(); };
+    for (TspSkinButton* button : {back_, forward_}) {
+        button->SetParent(this);
+        button->TabStop = button->CanFocused = false;
+        button->UseSkinSize = false;
+        button->ImageIndex = button == forward_;
+        button->OnMouseDown = {this, &TKVZListViewer::PressBigButton};
+    }
+    scrolling_.SetEnabled(false);
+}
+
+// Items.
+
+TKVZListItem* TKVZListViewer::Items(int index) const
+{
+    return index >= 0 && index < Count() ? items_[index].get() : nullptr;
+}
+
+// Numbers the items from there on.
+void TKVZListViewer::Adopt(int from)
+{
+    for (int i = from; i < Count(); i++) {
+        items_[i]->owner_ = this;
+        items_[i]->index_ = i;
+    }
+}
+
+TKVZListItem* TKVZListViewer::Insert(int index)
+{
+    index = std::clamp(index, 0, Count());
+    items_.insert(items_.begin() + index, CreateItem());
+    Adopt(index);
+    Arrange();
+    return items_[index].get();
+}
+
+void TKVZListViewer::Delete(int index)
+{
+    if (!Items(index))
+        return;
+    items_.erase(items_.begin() + index);
+    Adopt(index);
+    Arrange();
+}
+
+void TKVZListViewer::SetItems(std::vector<std::unique_ptr<TKVZListItem>> items)
+{
+    items_ = std::move(items);
+    Adopt(0);
+    bar_->Position = 0;
+    Arrange();
+}
+
+void TKVZListViewer::SetCount(int count)
+{
+    while (Count() > std::max(count, 0))
+        Delete(Count() - 1);
+    while (Count() < count)
+        Add();
+}
+
+void TKVZListViewer::Sort(const Order& comes_before)
+{
+    std::ranges::stable_sort(items_, [&](auto& first, auto& second) { return comes_before(*first, *second); });
+    Adopt(0);
+    Invalidate();
+}
+
+// Layout.
+
+void TKVZListViewer::SetItemWidth(int width)
+{
+    if (width < 1)
+        return;
+    int const height = SaveAspect ? std::max(MulDiv(width, item_size_.height, item_size_.width), 1) : ItemHeight();
+    item_size_ = {width, height};
+    Arrange();
+}
+
+void TKVZListViewer::SetItemHeight(int height)
+{
+    if (height < 1 || Orientation == Horizontal)
+        return;
+    int const width = SaveAspect ? std::max(MulDiv(height, item_size_.width, item_size_.height), 1) : ItemWidth();
+    item_size_ = {width, height};
+    Arrange();
+}
+
+TSize TKVZListViewer::CellSize(TSize view) const
+{
+    if (Orientation == Vertical)
+        return item_size_;
+    int const height = view.height - 2 * YBetweenItem;
+    return {SaveAspect ? MulDiv(height, item_size_.width, item_size_.height) : ItemWidth(), height};
+}
+
+TRect TKVZListViewer::FrameRect() const
+{
+    return HasBigButtons() ? ClientRect().Inset(ButtonWidth, 0) : ClientRect();
+}
+
+TKVZListViewer::Grid TKVZListViewer::MakeGrid(bool scrolls) const
+{
+    Grid grid;
+    auto* const record = Record<TspDataSkinCustomControl>();
+    grid.view = record ? record->Piece().ClientIn(FrameRect()) : FrameRect();
+    if (scrolls && Orientation == Vertical)
+        grid.view.right = std::min(grid.view.right, bar_->Left());
+    if (scrolls && Orientation == Horizontal)
+        grid.view.bottom = std::min(grid.view.bottom, bar_->Top());
+    // Without a skin the strip begins below the big button.
+    if (record)
+        grid.corner = grid.view.TopLeft();
+    grid.gap = {std::max<int>(XBetweenItem, 0), std::max<int>(YBetweenItem, 0)};
+    TSize const cell = CellSize(grid.view.Size());
+    grid.cell = {std::max(cell.width, 1), std::max(cell.height, 1)};
+    if (Orientation == Vertical)
+        FillRow(grid);
+    return grid;
+}
+
+void TKVZListViewer::FillRow(Grid& grid) const
+{
+    int const width = grid.view.Width();
+    grid.per_line = std::max((width - grid.gap.width) / (grid.cell.width + grid.gap.width), 1);
+    if (AutoSize == astInterval) {
+        grid.per_line = std::max(width / grid.cell.width, 1);
+        grid.gap.width = std::max(width - grid.per_line * grid.cell.width, 0) / (grid.per_line + 1);
+    } else if (AutoSize == astWidth) {
+        int const narrow = grid.cell.width;
+        grid.cell.width = std::max((width - grid.gap.width * (grid.per_line + 1)) / grid.per_line, 1);
+        if (SaveAspect)
+            grid.cell.height = std::max(MulDiv(grid.cell.width, grid.cell.height, narrow), 1);
+    }
+}
+
+void TKVZListViewer::Arrange()
+{
+    PlaceBigButtons();
+    PlaceScrollBar();
+    auto const length = [this] {
+        int const lines = (Count() + grid_.per_line - 1) / grid_.per_line;
+        return Along(grid_.gap) + lines * (Along(grid_.cell) + Along(grid_.gap));
+    };
+    // The bar takes room from the cells, which may then need more of it.
+    grid_ = MakeGrid(false);
+    bool const scrolls = Count() > 0 && length() >= Along(grid_.view.Size());
+    if (scrolls)
+        grid_ = MakeGrid(true);
+    bar_->SetVisible(scrolls);
+    bar_->Max = length();
+    bar_->PageSize = Along(grid_.view.Size());
+    back_->SetEnabled(scrolls);
+    forward_->SetEnabled(scrolls);
+    Invalidate();
+}
+
+void TKVZListViewer::PlaceScrollBar()
+{
+    bar_->Kind = Orientation == Vertical ? sbVertical : sbHorizontal;
+    bar_->SetSkinDataName(Orientation == Vertical ? "vscrollbar" : "hscrollbar");
+    if (Orientation == Vertical) {
+        bar_->SetBounds(Width() - kScrollBarSize, 0, kScrollBarSize, Height());
+        return;
+    }
+    // Its own arrows lie below the big buttons.
+    TRect place = FrameRect();
+    place.top = place.bottom - kScrollBarSize;
+    bar_->SetBounds(place);
+    if (HasBigButtons())
+        bar_->SetBounds(place.Inset(-bar_->ArrowLength(), 0));
+}
+
+void TKVZListViewer::PlaceBigButtons()
+{
+    int const width = std::max<int>(ButtonWidth, 1);
+    auto* const record = Record<common::TKVZThumbnailBrowserData>();
+    for (TspSkinButton* button : {back_, forward_}) {
+        button->SetVisible(HasBigButtons());
+        button->SetSkinDataName(record ? *record->ButtonSkinDataName : "button");
+        button->ImageList = ButtonImage;
+        button->SetBounds(button == back_ ? 0 : Width() - width, 0, width, Height());
+    }
+}
+
+void TKVZListViewer::SetSkinData(TspSkinData* skin_data)
+{
+    for (auto* part : std::initializer_list<TspSkinCustomControl*>{bar_, back_, forward_})
+        part->SetSkinData(skin_data);
+    TspSkinCustomControl::SetSkinData(skin_data);
+}
+
+void TKVZListViewer::ChangeSkinData()
+{
+    TspSkinCustomControl::ChangeSkinData();
+    Arrange();
+}
+
+void TKVZListViewer::Resize()
+{
+    Arrange();
+    TspSkinCustomControl::Resize();
+}
+
+TPoint TKVZListViewer::ScrolledBy() const
+{
+    return Orientation == Vertical ? TPoint{0, bar_->Position} : TPoint{bar_->Position, 0};
+}
+
+TRect TKVZListViewer::CellRect(int index) const
+{
+    auto const& [view, corner, cell, gap, per_line] = grid_;
+    int const line = index / per_line, place = index % per_line;
+    int const column = Orientation == Vertical ? place : line;
+    int const row = Orientation == Vertical ? line : place;
+    TPoint const way{gap.width + column * (cell.width + gap.width), gap.height + row * (cell.height + gap.height)};
+    return TRect::At(corner + way - ScrolledBy(), cell);
+}
+
+TKVZListViewer::Range TKVZListViewer::VisibleCells() const
+{
+    int const line = Along(grid_.cell) + Along(grid_.gap);
+    int const first = bar_->Position / line;
+    int const end = (bar_->Position + Along(ClientRect().Size()) + line - 1) / line;
+    return {std::min(first * grid_.per_line, Count()), std::min(end * grid_.per_line, Count())};
+}
+
+TKVZListItem* TKVZListViewer::ItemAt(TPoint place) const
+{
+    for (auto [i, end] = VisibleCells(); i < end; i++)
+        if (CellRect(i).Has(place))
+            return Items(i);
+    return nullptr;
+}
+
+void TKVZListViewer::ScrollIntoView(const TKVZListItem& item)
+{
+    int const gap = Along(grid_.gap);
+    int const begin = item.Index() / grid_.per_line * (Along(grid_.cell) + gap);
+    int const end = begin + gap + Along(grid_.cell) + gap;
+    if (begin < bar_->Position)
+        bar_->Position = begin;
+    else if (end > bar_->Position + bar_->PageSize)
+        bar_->Position = std::min(end - bar_->PageSize, begin);
+}
+
+// Selection.
+
+void TKVZListViewer::ItemChange(TKVZListItem& item)
+{
+    Invalidate();
+    Ref<TKVZListItem> const changed = &item;
+    if (item.Selected() && !MultySelect)
+        Deselect(&item);
+    if (changed)
+        OnSelectItem(this, changed, changed->Selected());
+}
+
+// Handlers may add and delete items meanwhile.
+void TKVZListViewer::Deselect(const TKVZListItem* except)
+{
+    for (int i = Count() - 1; i >= 0; i--)
+        if (TKVZListItem* const item = Items(i); item && item != except)
+            item->SetSelected(false);
+}
+
+void TKVZListViewer::ClearSelection()
+{
+    Deselect();
+    SelectionChanged();
+}
+
+void TKVZListViewer::MultySelectChanged()
+{
+    if (!MultySelect)
+        ClearSelection();
+}
+
+void TKVZListViewer::SelectRange(int from, int to)
+{
+    for (int i = std::max(std::min(from, to), 0); i <= std::max(from, to) && Items(i); i++)
+        Items(i)->SetSelected(true);
+    SelectionChanged();
+}
+
+void TKVZListViewer::SelectOnly(int index)
+{
+    Deselect(Items(index));
+    SelectRange(index, index);
+}
+
+TKVZListItem* TKVZListViewer::FirstSelected() const
+{
+    auto const first = std::ranges::find_if(items_, &TKVZListItem::Selected);
+    return first == items_.end() ? nullptr : first->get();
+}
+
+// Mouse.
+
+void TKVZListViewer::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
+{
+    if (shift.Has(ssDouble))
+        return;
+    if (TabStop)
+        SetFocus();
+    if (TKVZListItem* const item = ItemAt({x, y})) {
+        Press(*item, shift);
+        if (button == mbLeft && DragMode == dmAutomatic)
+            BeginDrag(false, kDragWay);
+    } else {
+        pressed_ = nullptr;
+        if (!shift.Has(ssShift) && !shift.Has(ssCtrl) && (MultySelect || CanExistNoSelectItem))
+            ClearSelection();
+        if (MultySelect) {
+            band_ = {TPoint{x, y} + ScrolledBy(), {x, y}};
+            scrolling_.SetInterval(kEdgeInterval);
+            scrolling_.OnTimer = {this, &TKVZListViewer::ScrollAtEdge};
+            scrolling_.SetEnabled(true);
+        }
+    }
+    TspSkinCustomControl::MouseDown(button, shift, x, y);
+}
+
+void TKVZListViewer::Press(TKVZListItem& item, TShiftState shift)
+{
+    int const index = item.Index();
+    int const previous = pressed_ ? pressed_->Index() : index;
+    pressed_ = &item;
+    if (MultySelect && shift.Has(ssShift)) {
+        SelectRange(previous, index);
+    } else if (shift.Has(ssCtrl)) {
+        item.SetSelected(!item.Selected());
+        SelectionChanged();
+    } else if (!item.Selected()) {
+        SelectOnly(index);
+    }
+}
+
+void TKVZListViewer::MouseMove(TShiftState shift, int x, int y)
+{
+    if (band_)
+        DragBand({x, y});
+    else if (!MouseCapture() && hot_ != ItemAt({x, y})) {
+        hot_ = ItemAt({x, y});
+        Invalidate();
+    }
+    TspSkinCustomControl::MouseMove(shift, x, y);
+}
+
+void TKVZListViewer::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
+{
+    EndPress();
+    TspSkinCustomControl::MouseUp(button, shift, x, y);
+}
+
+void TKVZListViewer::EndPress()
+{
+    scrolling_.SetEnabled(false);
+    band_.reset();
+    Invalidate();
+}
+
+void TKVZListViewer::MouseLeave()
+{
+    hot_ = nullptr;
+    Invalidate();
+    TspSkinCustomControl::MouseLeave();
+}
+
+TRect TKVZListViewer::BandRect() const
+{
+    TPoint const start = band_->start - ScrolledBy(), end = band_->end;
+    return {std::min(start.x, end.x), std::min(start.y, end.y), std::max(start.x, end.x), std::max(start.y, end.y)};
+}
+
+void TKVZListViewer::DragBand(TPoint pointer)
+{
+    band_->end = {std::clamp(pointer.x, 0, Width()), std::clamp(pointer.y, 0, Height())};
+    TRect const band = BandRect();
+    bool changed = false;
+    for (int i = 0; i < Count(); i++) {
+        bool const selected = !(CellRect(i) & band).Empty();
+        if (selected == items_[i]->Selected())
+            continue;
+        items_[i]->SetSelected(selected);
+        changed = true;
+    }
+    if (changed)
+        SelectionChanged();
+    Invalidate();
+}
+
+// The further the pointer is outside, the faster.
+void TKVZListViewer::ScrollAtEdge(TComponent*)
+{
+    TPoint const pointer = ScreenToClient(Screen().CursorPos());
+    int const place = Along(pointer), length = Along(ClientRect().Size());
+    int const outside = std::min(place, 0) + std::max(place - length, 0);
+    if (!outside)
+        return;
+    int const step = std::max({std::abs(outside), 2, bar_->Max / 1000});
+    bar_->Position = bar_->Position + (outside < 0 ? -step : step);
+    DragBand(pointer);
+}
+
+void TKVZListViewer::PressBigButton(TComponent*, TMouseButton, TShiftState, int, int)
+{
+    scrolling_.SetInterval(kButtonInterval);
+    scrolling_.OnTimer = {this, &TKVZListViewer::ScrollByButton};
+    scrolling_.SetEnabled(true);
+    ScrollByButton(nullptr);
+}
+
+void TKVZListViewer::ScrollByButton(TComponent*)
+{
+    int const step = std::max(bar_->SmallChange, bar_->Max / 1000);
+    if (back_->MouseCapture())
+        bar_->Position = bar_->Position - step;
+    else if (forward_->MouseCapture())
+        bar_->Position = bar_->Position + step;
+    else
+        scrolling_.SetEnabled(false);
+}
+
+bool TKVZListViewer::MouseWheel(TShiftState shift, int delta, TPoint place)
+{
+    if (TspSkinCustomControl::MouseWheel(shift, delta, place))
+        return true;
+    bar_->Position = bar_->Position - delta / kNotch * kWheelStep;
+    return bar_->Visible();
+}
+
+bool TKVZListViewer::HintShow(HintRequest& request)
+{
+    if (!hot_ || hot_->Hint.empty())
+        return TspSkinCustomControl::HintShow(request);
+    request.text = hot_->Hint;
+    request.area = CellRect(hot_->Index());
+    return true;
+}
+
+// Keys.
+
+std::optional<int> TKVZListViewer::IndexForKey(TKey key) const
+{
+    TKVZListItem const* const current = FirstSelected() ? FirstSelected() : FirstVisible();
+    if (!current)
+        return std::nullopt;
+    int const index = current->Index();
+    int const row = grid_.per_line;
+    int const page = std::max(grid_.view.Height() / (grid_.cell.height + grid_.gap.height), 1) * row;
+    switch (key) {
+    case VK_HOME:
+        return 0;
+    case VK_END:
+        return Count() - 1;
+    case VK_LEFT:
+        return index - 1;
+    case VK_RIGHT:
+        return index + 1;
+    }
+    if (Orientation == Horizontal)
+        return std::nullopt;
+    switch (key) {
+    case VK_UP:
+        return index - row;
+    case VK_DOWN:
+        return index + row;
+    case VK_PRIOR:
+        return index - page;
+    case VK_NEXT:
+        return index + page;
+    }
+    return std::nullopt;
+}
+
+bool TKVZListViewer::WantKey(TKey key, TShiftState shift)
+{
+    return IndexForKey(key) || TspSkinCustomControl::WantKey(key, shift);
+}
+
+void TKVZListViewer::KeyDown(TKey& key, TShiftState shift)
+{
+    if (auto const wanted = IndexForKey(key)) {
+        int const index = std::clamp(*wanted, 0, Count() - 1);
+        if (FirstSelected() != Items(index))
+            SelectOnly(index);
+        if (TKVZListItem const* const item = Items(index))
+            ScrollIntoView(*item);
+    } else if (key == 'A' && shift.Has(ssCtrl) && MultySelect) {
+        SelectAll();
+    }
+    TspSkinCustomControl::KeyDown(key, shift);
+}
+
+// Painting.
+
+void TKVZListViewer::CreateControlDefaultImage(TCanvas& canvas)
+{
+    canvas.FillRect(ClientRect(), clWindow);
+    DrawItems(canvas);
+}
+
+void TKVZListViewer::CreateControlSkinImage(TCanvas& canvas)
+{
+    auto* const record = Record<TspDataSkinCustomControl>();
+    DrawSkinRect(canvas, FrameRect(), SkinData()->Picture(*record), record->Piece());
+    DrawItems(canvas);
+}
+
+void TKVZListViewer::DrawItems(TCanvas& canvas)
+{
+    TRect const clip = canvas.Clip();
+    canvas.SetClip(grid_.view);
+    for (auto [i, end] = VisibleCells(); i < end; i++)
+        DrawItem(canvas, *items_[i], CellRect(i));
+    if (band_) {
+        TColor const color = GetSkinData() ? SkinData()->SkinColors.cHighLightText : clHighlight;
+        for (int line = 0; line < kBandWidth; line++)
+            canvas.FrameRect(BandRect().Inset(line), color);
+    }
+    canvas.SetClip(clip);
+}
+
+}

@@ -1,0 +1,178 @@
+#pragma once
+
+#include "platform/ui/pack/controls/skin_button.h"
+#include "platform/ui/pack/controls/skin_scroll_bar.h"
+
+namespace pictoreel {
+
+using namespace ui;
+
+enum TKVZOrientation { Horizontal, Vertical };
+enum eAutoSizeType { astNone, astInterval, astWidth };
+
+class TKVZListViewer;
+
+class TKVZListItem : public Referable {
+public:
+    virtual ~TKVZListItem() = default;
+
+    bool Selected() const { return selected_; }
+    void SetSelected(bool selected);
+    int Index() const { return index_; }
+    TKVZListViewer* Owner() const { return owner_; }
+
+    std::string Hint;
+    void* Data = nullptr; // its user's
+
+private:
+    friend TKVZListViewer;
+
+    TKVZListViewer* owner_ = nullptr;
+    int index_ = 0;
+    bool selected_ = false;
+};
+
+// Cells of one size, in rows that scroll up and down, or in one strip that scrolls sideways. They are selected with the
+// mouse, also by a frame drawn around them, and with keys; what is in them its user draws.
+class TKVZListViewer : public TspSkinCustomControl {
+public:
+    explicit TKVZListViewer(TComponent* owner);
+
+    int Count() const { return static_cast<int>(items_.size()); }
+    TKVZListItem* Items(int index) const; // nothing for an index out of range
+    TKVZListItem* Add() { return Insert(Count()); }
+    TKVZListItem* Insert(int index);
+    void Delete(int index);
+    void SetCount(int count); // at the end
+    using Order = std::function<bool(const TKVZListItem& first, const TKVZListItem& second)>;
+    void Sort(const Order& comes_before);
+
+    // Cells. Rows can be filled by wider gaps or by wider cells; a strip is as high as its control.
+    Property<TKVZOrientation> Orientation{this, Vertical, &TKVZListViewer::Arrange};
+    int ItemWidth() const { return item_size_.width; }
+    int ItemHeight() const { return item_size_.height; }
+    void SetItemWidth(int width);
+    void SetItemHeight(int height);
+    Property<int> XBetweenItem{this, 10, &TKVZListViewer::Arrange};
+    Property<int> YBetweenItem{this, 10, &TKVZListViewer::Arrange};
+    Property<eAutoSizeType> AutoSize{this, astNone, &TKVZListViewer::Arrange};
+    Property<bool> SaveAspect{this, false, &TKVZListViewer::Arrange}; // one side follows the other
+
+    // At the ends of a strip.
+    Property<bool> BigScrollButton{this, true, &TKVZListViewer::Arrange};
+    Property<int> ButtonWidth{this, 20, &TKVZListViewer::Arrange};
+    Property<Ref<TImageList>> ButtonImage{this, nullptr, &TKVZListViewer::Arrange}; // back, forward
+
+    TRect CellRect(int index) const;
+    TKVZListItem* ItemAt(TPoint place) const;
+    TKVZListItem* HotItem() const { return hot_; } // under the pointer
+    TKVZListItem* FirstVisible() const { return Items(VisibleCells().first); }
+    TKVZListItem* LastVisible() const { return Items(VisibleCells().end - 1); }
+    void ScrollIntoView(const TKVZListItem& item);
+
+    // Selection.
+    Property<bool> MultySelect{this, true, &TKVZListViewer::MultySelectChanged};
+    bool CanExistNoSelectItem = true; // without MultySelect: a click beside the items selects none
+    TKVZListItem* FirstSelected() const;
+    void SelectAll() { SelectRange(0, Count() - 1); }
+    void SelectRange(int from, int to);
+    void ClearSelection();
+
+    // A drag begins on an item only; elsewhere the mouse selects.
+    TDragMode DragMode = dmManual;
+
+    TNotifyEvent OnChangeSelection;
+    Closure<void(TComponent*, TKVZListItem*, bool selected)> OnSelectItem;
+    Closure<void(TComponent*, TCanvas&, TKVZListItem*, const TRect&)> OnDrawItem;
+
+    void SetSkinData(TspSkinData* skin_data) override;
+    void ChangeSkinData() override;
+    void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override;
+    void MouseMove(TShiftState shift, int x, int y) override;
+    void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override;
+    void MouseCancel() override { EndPress(); }
+    void MouseLeave() override;
+    bool MouseWheel(TShiftState shift, int delta, TPoint place) override;
+    bool HintShow(HintRequest& request) override;
+    bool WantKey(TKey key, TShiftState shift) override;
+    void KeyDown(TKey& key, TShiftState shift) override;
+
+protected:
+    virtual std::unique_ptr<TKVZListItem> CreateItem() { return std::make_unique<TKVZListItem>(); }
+    virtual void DrawItem(TCanvas& canvas, TKVZListItem& item, const TRect& rect)
+    {
+        OnDrawItem(this, canvas, &item, rect);
+    }
+    // For a view of that size.
+    virtual TSize CellSize(TSize view) const;
+    virtual void SelectionChanged() { OnChangeSelection(this); }
+
+    // Others in place of all there are, seen from the start.
+    void SetItems(std::vector<std::unique_ptr<TKVZListItem>> items);
+    // Takes new sizes, gaps and numbers of items into account.
+    void Arrange();
+    TSize CellSize() const { return grid_.cell; }
+    struct Range {
+        int first;
+        int end;
+    };
+    Range VisibleCells() const;
+
+    void CreateControlDefaultImage(TCanvas& canvas) override;
+    void CreateControlSkinImage(TCanvas& canvas) override;
+    void Resize() override;
+
+private:
+    friend TKVZListItem;
+
+    struct Grid {
+        TRect view;
+        TPoint corner; // of the first cell's gap
+        TSize cell;
+        TSize gap;
+        int per_line = 1; // lines follow one another where the view scrolls; those of a strip hold one cell
+    };
+    Grid MakeGrid(bool scrolls) const;
+    void FillRow(Grid& grid) const;
+    bool HasBigButtons() const { return Orientation == Horizontal && BigScrollButton; }
+    TRect FrameRect() const; // between the big buttons
+    void PlaceScrollBar();
+    void PlaceBigButtons();
+    int Along(TPoint place) const { return Orientation == Vertical ? place.y : place.x; }
+    int Along(TSize size) const { return Along(TPoint{size.width, size.height}); }
+    TPoint ScrolledBy() const;
+
+    void Adopt(int from);
+    void ItemChange(TKVZListItem& item);
+    void MultySelectChanged();
+    void Deselect(const TKVZListItem* except = nullptr);
+    void SelectOnly(int index);
+    void Press(TKVZListItem& item, TShiftState shift);
+    void DragBand(TPoint pointer);
+    TRect BandRect() const;
+    void EndPress();
+    void ScrollAtEdge(TComponent*);
+    void PressBigButton(TComponent*, TMouseButton, TShiftState, int, int);
+    void ScrollByButton(TComponent*);
+    std::optional<int> IndexForKey(TKey key) const;
+
+    void DrawItems(TCanvas& canvas);
+
+    std::vector<std::unique_ptr<TKVZListItem>> items_;
+    TSize item_size_{90, 90};
+    Grid grid_;
+    TspSkinScrollBar* const bar_ = new TspSkinScrollBar(this);
+    TspSkinButton* const back_ = new TspSkinButton(this);
+    TspSkinButton* const forward_ = new TspSkinButton(this);
+    TTimer scrolling_{nullptr};
+
+    Ref<TKVZListItem> hot_;
+    Ref<TKVZListItem> pressed_; // last; the next range begins there
+    struct Band {
+        TPoint start; // moves with the cells
+        TPoint end;
+    };
+    std::optional<Band> band_;
+};
+
+}

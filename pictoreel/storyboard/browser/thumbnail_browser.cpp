@@ -1,0 +1,295 @@
+#include "thumbnail_browser.h"
+
+#include "platform/ui/control/application.h"
+
+#include <cstring>
+
+namespace pictoreel {
+
+std::string TKVZTBItem::Extension() const
+{
+    size_t const dot = Name.rfind('.');
+    return dot == std::string::npos ? "" : Name.substr(dot);
+}
+
+TKVZThumbnailBrowser::TKVZThumbnailBrowser(TComponent* owner) : TKVZListViewer(owner), loader_([this] { Invalidate(); })
+{
+    SetSkinDataName("KVZThumbnailItems");
+    BigScrollButton = false;
+    watcher_.OnChange = {this, &TKVZThumbnailBrowser::FolderChanged};
+    watcher_.OnDrivesChange = {this, &TKVZThumbnailBrowser::DrivesChanged};
+}
+
+void TKVZThumbnailBrowser::CreateWnd()
+{
+    TKVZListViewer::CreateWnd();
+    RefreshFolder();
+}
+
+// Folders.
+
+void TKVZThumbnailBrowser::SetDirectory(const std::string& directory)
+{
+    if (auto const folder = ShellItem::Parse(directory); folder && folder->IsFolder())
+        OpenFolder(*folder);
+}
+
+void TKVZThumbnailBrowser::OpenFolder(ShellItem folder)
+{
+    std::string const previous = Directory();
+    if (folder.ParsingName() != previous)
+        Remember(previous);
+    ShowFolder(std::move(folder));
+}
+
+void TKVZThumbnailBrowser::ShowFolder(ShellItem folder)
+{
+    // First the watcher, so that no change is missed.
+    watcher_.SetFolder(folder.Path());
+    auto places = folder.Children();
+    if (!places) {
+        ShowFolder(ShellItem());
+        return;
+    }
+    folder_ = std::move(folder);
+    SetItems(ReadEntries(*places));
+    SortItems();
+    OnChangeDir(this);
+}
+
+std::vector<std::unique_ptr<TKVZListItem>> TKVZThumbnailBrowser::ReadEntries(const std::vector<ShellItem>& places) const
+{
+    std::vector<std::unique_ptr<TKVZListItem>> entries;
+    if (ShowLevelUp && CanLevelUp()) {
+        auto up = std::make_unique<TKVZTBItem>();
+        up->Place = folder_.Parent();
+        up->IsFolder = up->IsLevelUp = true;
+        entries.push_back(std::move(up));
+    }
+    DriveTable const drives;
+    for (const ShellItem& place : places) {
+        auto entry = std::make_unique<TKVZTBItem>();
+        entry->Place = place;
+        entry->Name = entry->Hint = place.DisplayName();
+        entry->IsFolder = place.IsFolder();
+        if (!IsListed(*entry, drives))
+            continue;
+        entry->Details = place.Details();
+        entries.push_back(std::move(entry));
+    }
+    return entries;
+}
+
+bool TKVZThumbnailBrowser::IsListed(const TKVZTBItem& entry, const DriveTable& drives) const
+{
+    constexpr std::pair<TKVZThumbnailViewerStyle, TDriveKind> kDrives[] = {
+        {fvsShowRemovable, dkRemovable}, {fvsShowCD, dkCDROM}, {fvsShowRAM, dkRAMDisk}};
+    for (auto [option, kind] : kDrives)
+        if (!Options->Has(option) && drives.Of(entry.Place.Path()).kind == kind)
+            return false;
+    if (entry.IsFolder)
+        return Options->Has(fvsShowFolder);
+    if (folder_.IsDesktop() && !Options->Has(fvsShowFileFromDesctop))
+        return false;
+    if (filters_.empty())
+        return true;
+    const TKVZFileFilter& filter = filters_[FilterIndex - 1];
+    return filter.Has(".*") || filter.Has(entry.Extension());
+}
+
+void TKVZThumbnailBrowser::Open(const TKVZTBItem& entry)
+{
+    if (entry.IsFolder)
+        OpenFolder(entry.Place);
+    else
+        OnRunFile(this);
+}
+
+void TKVZThumbnailBrowser::FolderChanged(TComponent*)
+{
+    RefreshFolder();
+    OnFolderWatcher(this);
+}
+
+void TKVZThumbnailBrowser::SortItems()
+{
+    Sort([this](auto& first, auto& second) {
+        return ComesBefore(static_cast<const TKVZTBItem&>(first), static_cast<const TKVZTBItem&>(second));
+    });
+}
+
+bool TKVZThumbnailBrowser::ComesBefore(const TKVZTBItem& first, const TKVZTBItem& second) const
+{
+    if (first.IsLevelUp != second.IsLevelUp)
+        return first.IsLevelUp;
+    if (first.IsFolder != second.IsFolder)
+        return first.IsFolder;
+    auto const by = [&](const auto& one, const auto& other) {
+        return one != other ? one < other : std::strcoll(first.Name.c_str(), second.Name.c_str()) < 0;
+    };
+    switch (FileSortType) {
+    case stSize:
+        return first.IsFolder ? by(0, 0) : by(first.Details.size, second.Details.size);
+    case stType:
+        return first.IsFolder ? by(0, 0) : by(first.Extension(), second.Extension());
+    case stCreateData:
+        return by(first.Details.created, second.Details.created);
+    case stChangeData:
+        return by(first.Details.modified, second.Details.modified);
+    case stName:
+        break;
+    }
+    return by(0, 0);
+}
+
+// History.
+
+void TKVZThumbnailBrowser::Remember(const std::string& directory)
+{
+    history_.resize(place_in_history_);
+    history_.push_back(directory);
+    place_in_history_ = HistoryCount();
+    if (HistoryCount() > MaxHistoryCount) {
+        history_.erase(history_.begin());
+        place_in_history_--;
+    }
+}
+
+void TKVZThumbnailBrowser::LimitHistory()
+{
+    history_.resize(std::clamp<int>(MaxHistoryCount, 0, HistoryCount()));
+    place_in_history_ = std::min(place_in_history_, HistoryCount());
+}
+
+std::string TKVZThumbnailBrowser::History(int index) const
+{
+    if (index == HistoryCount() && index == place_in_history_)
+        return Directory();
+    return index >= 0 && index < HistoryCount() ? history_[index] : "";
+}
+
+void TKVZThumbnailBrowser::HistoryBack(int steps)
+{
+    if (steps < 1 || place_in_history_ == 0)
+        return;
+    // So that there is a way forward again.
+    if (place_in_history_ == HistoryCount()) {
+        Remember(Directory());
+        place_in_history_--;
+    }
+    GoTo(std::max(place_in_history_ - steps, 0));
+}
+
+void TKVZThumbnailBrowser::HistoryForward(int steps)
+{
+    if (steps > 0 && place_in_history_ < HistoryCount())
+        GoTo(std::min(place_in_history_ + steps, HistoryCount() - 1));
+}
+
+void TKVZThumbnailBrowser::GoTo(int place_in_history)
+{
+    place_in_history_ = place_in_history;
+    if (auto const folder = ShellItem::Parse(history_[place_in_history]))
+        ShowFolder(*folder);
+}
+
+void TKVZThumbnailBrowser::ClearHistory()
+{
+    history_.clear();
+    place_in_history_ = 0;
+}
+
+// What is listed.
+
+void TKVZThumbnailBrowser::FiltersChanged()
+{
+    filters_ = ParseFilters(Filters);
+    if (FilterIndex == 1)
+        RefreshFolder();
+    else
+        FilterIndex = 1;
+}
+
+void TKVZThumbnailBrowser::FilterChosen()
+{
+    if (FilterIndex == 1 || (FilterIndex > 1 && FilterIndex <= static_cast<int>(filters_.size())))
+        RefreshFolder();
+    else
+        FilterIndex = 1;
+}
+
+void TKVZThumbnailBrowser::OptionsChanged()
+{
+    MultySelect = Options->Has(fvsAllowMultiSelect);
+    RefreshFolder();
+}
+
+void TKVZThumbnailBrowser::AssociationChanged()
+{
+    icons_ = FileIcons(Association);
+    Invalidate();
+}
+
+void TKVZThumbnailBrowser::ItemIconsChanged()
+{
+    if (*ItemIcons)
+        (*ItemIcons)->OnChange.Add({this, &TKVZThumbnailBrowser::Invalidate});
+    Invalidate();
+}
+
+std::vector<const TKVZTBItem*> TKVZThumbnailBrowser::Entries(Kind kind) const
+{
+    std::vector<const TKVZTBItem*> entries;
+    for (int i = 0; i < Count(); i++) {
+        const TKVZTBItem& entry = *Entry(i);
+        if (!entry.IsLevelUp && entry.IsFolder == kind.folders && (entry.Selected() || !kind.selected))
+            entries.push_back(&entry);
+    }
+    return entries;
+}
+
+std::string TKVZThumbnailBrowser::PathOf(Kind kind, int index) const
+{
+    auto const entries = Entries(kind);
+    return index >= 0 && index < std::ssize(entries) ? entries[index]->Place.ParsingName() : "";
+}
+
+// Input.
+
+void TKVZThumbnailBrowser::DblClick()
+{
+    auto const* const entry = static_cast<const TKVZTBItem*>(ItemAt(ScreenToClient(Screen().CursorPos())));
+    if (entry && entry->IsFolder)
+        Open(*entry);
+    TKVZListViewer::DblClick();
+}
+
+void TKVZThumbnailBrowser::DragOver(TComponent* source, int x, int y, TDragState state, bool& accept)
+{
+    if (source != this)
+        TKVZListViewer::DragOver(source, x, y, state, accept);
+}
+
+bool TKVZThumbnailBrowser::WantKey(TKey key, TShiftState shift)
+{
+    return key == VK_BACK || (key == VK_RETURN && FirstSelected()) || TKVZListViewer::WantKey(key, shift);
+}
+
+void TKVZThumbnailBrowser::KeyDown(TKey& key, TShiftState shift)
+{
+    if (key == VK_BACK && CanLevelUp())
+        LevelUp();
+    else if (key == VK_RETURN && FirstSelected())
+        Open(static_cast<const TKVZTBItem&>(*FirstSelected()));
+    TKVZListViewer::KeyDown(key, shift);
+}
+
+void TKVZThumbnailBrowser::SelectionChanged()
+{
+    TKVZListItem* const first = FirstSelected();
+    if (first && static_cast<const TKVZTBItem*>(first)->IsLevelUp && (SelectFileCount() || SelectFolderCount()))
+        first->SetSelected(false);
+    TKVZListViewer::SelectionChanged();
+}
+
+}
