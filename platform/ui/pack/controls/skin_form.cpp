@@ -4,7 +4,7 @@
 
 namespace ui {
 
-TspDynamicSkinForm::TspDynamicSkinForm(TForm* owner) : TspSkinPartsControl(owner)
+TspDynamicSkinForm::TspDynamicSkinForm(TForm* owner) : TspSkinPartsControl(owner), form_(owner)
 {
     ControlStyle = csCaptureMouse;
     SetSkinDataName("form");
@@ -17,8 +17,7 @@ TspDynamicSkinForm::~TspDynamicSkinForm()
 
 void TspDynamicSkinForm::Leave()
 {
-    // A form that goes itself has let go of what it owns.
-    if (own_color_ && Owner())
+    if (form_ && own_color_)
         TakeOff();
     TspSkinPartsControl::Leave();
 }
@@ -32,29 +31,29 @@ void TspDynamicSkinForm::ChangeSkinData()
         return;
     }
     if (!own_color_)
-        own_color_ = Framed().Color;
-    Framed().Color = SkinData()->SkinColors.cBtnFace;
+        own_color_ = form_->Color;
+    form_->Color = SkinData()->SkinColors.cBtnFace;
     TRect const client = record->ClientArea;
     TSize const whole = record->SkinRect->Size();
-    Framed().SetFrame(this, {client.left, client.top, whole.width - client.right, whole.height - client.bottom});
+    form_->SetFrame(this, {client.left, client.top, whole.width - client.right, whole.height - client.bottom});
     Resize();
     Invalidate();
 }
 
 void TspDynamicSkinForm::TakeOff()
 {
-    Framed().SetFrame(nullptr);
-    Framed().SetRegion(std::nullopt);
-    Framed().Color = *std::exchange(own_color_, std::nullopt);
+    form_->SetFrame(nullptr);
+    form_->SetRegion(std::nullopt);
+    form_->Color = *std::exchange(own_color_, std::nullopt);
 }
 
 // The frame's soft corners show where the client area leaves them free.
 void TspDynamicSkinForm::Resize()
 {
     if (auto* const record = GetSkinData()) {
-        TRect const client = Framed().ClientRect();
+        TRect const client = form_->ClientRect();
         int const diameter = record->CornerDiameter;
-        Framed().SetRegion(TRegion::Rounded({0, -diameter, client.right, client.bottom}, diameter) & TRegion(client));
+        form_->SetRegion(TRegion::Rounded({0, -diameter, client.right, client.bottom}, diameter) & TRegion(client));
     }
     TspSkinPartsControl::Resize();
 }
@@ -87,7 +86,7 @@ void TspDynamicSkinForm::MouseDown(TMouseButton button, TShiftState shift, int x
     if (PressedPart() != kCaption)
         return;
     grip_ = {x, y};
-    if (Framed().Window()->BeginMove())
+    if (form_->Window()->BeginMove())
         Mouse::Main().CancelAll();
 }
 
@@ -95,7 +94,7 @@ void TspDynamicSkinForm::MouseMove(TShiftState shift, int x, int y)
 {
     TspSkinPartsControl::MouseMove(shift, x, y);
     if (PressedPart() == kCaption)
-        Framed().SetBounds(Framed().Bounds().Moved(TPoint{x, y} - grip_));
+        form_->SetBounds(form_->Bounds().Moved(TPoint{x, y} - grip_));
 }
 
 void TspDynamicSkinForm::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
@@ -103,9 +102,9 @@ void TspDynamicSkinForm::MouseUp(TMouseButton button, TShiftState shift, int x, 
     int const clicked = PressedPart() == HotPart() ? PressedPart() : kNoPart;
     TspSkinPartsControl::MouseUp(button, shift, x, y);
     if (clicked == kClose)
-        Framed().Close();
+        form_->Close();
     else if (clicked == kMinimize)
-        Framed().SetWindowState(wsMinimized);
+        form_->SetWindowState(wsMinimized);
 }
 
 // Painting.
@@ -114,7 +113,7 @@ void TspDynamicSkinForm::CreateControlSkinImage(TCanvas& canvas)
 {
     auto* const record = GetSkinData();
     const TBitmap& picture = SkinData()->Picture(*record);
-    bool const active = Framed().Active();
+    bool const active = form_->Active();
     DrawSkinRect(canvas, ClientRect(), picture, record->Piece(active ? record->SkinRect : record->InactiveSkinRect));
 
     TRect caption = record->CaptionRect;
@@ -127,7 +126,7 @@ void TspDynamicSkinForm::CreateControlSkinImage(TCanvas& canvas)
         caption.right = std::min(caption.right, place.left);
     }
     canvas.Font = active ? TFont(record->Font) : TFont(record->Font).With(record->InactiveFontColor);
-    canvas.TextRect(caption, *Framed().Caption, {.vertical = taVerticalCenter, .ellipsis = true});
+    canvas.TextRect(caption, *form_->Caption, {.vertical = taVerticalCenter, .ellipsis = true});
 }
 
 }
