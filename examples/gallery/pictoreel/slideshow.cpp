@@ -1,8 +1,11 @@
 // Photos become slides by dragging them onto the storyboard; the selected transition changes with the list.
 
+#include "photo_folder.h"
 #include "photos.h"
+#include "pictoreel/storyboard/browser/thumbnail_browser.h"
 #include "pictoreel/storyboard/lists/transitions_list.h"
 #include "pictoreel/storyboard/strip/storyboard.h"
+#include "platform/com/server.h"
 #include "platform/ui/pack/controls/skin_combo_box.h"
 #include "ui/skinned.h"
 
@@ -16,7 +19,7 @@ constexpr double kTransitionTime = 1000;
 
 class SlideshowEditor : public TComponent {
 public:
-    SlideshowEditor(Stage& stage, TspSkinListView& photos, StoryBoard& board, TVideoComposeListView& transitions,
+    SlideshowEditor(Stage& stage, TKVZThumbnailBrowser& photos, StoryBoard& board, TVideoComposeListView& transitions,
         TspSkinComboBox& categories)
         : TComponent(&stage.Form())
         , photos_(photos)
@@ -29,8 +32,8 @@ public:
             categories.Items.Add(transitions.GetCategoryName(i));
         categories.ItemIndex = 0;
         ShowCategory(nullptr);
-        for (int photo : {0, 1, 2})
-            AddSlide(board.GetCount(), photo);
+        for (int i : {0, 1, 2})
+            AddSlide(i, photos.Files(i));
 
         board.OnDragOver = {this, &SlideshowEditor::DragOver};
         board.OnDragDrop = {this, &SlideshowEditor::Drop};
@@ -40,11 +43,12 @@ public:
     }
 
 private:
-    void AddSlide(int index, int photo)
+    void AddSlide(int index, const std::string& photo)
     {
         SBItem* const item = board_.Insert(index);
-        item->Frame.Picture = Photo(photo, {240, 180});
-        item->Frame.Caption = *photos_.Items[photo]->Caption;
+        item->Frame.SetImage(files_->LoadScaled(photo, board_.FrameWidth, board_.FrameHeight).Get());
+        item->Frame.Caption = base::Path(photo).stem().string();
+        item->Frame.Hint = photo;
         item->Transition.Type = kCrossfade;
         item->Transition.Duration = kTransitionTime;
         board_.SetSelectedFrame(&item->Frame);
@@ -52,7 +56,7 @@ private:
 
     void DragOver(TComponent*, TComponent* source, int, int, TDragState, SBItem*, SBItemType, bool& accept)
     {
-        accept = source == &photos_ ? photos_.Selected() != nullptr
+        accept = source == &photos_ ? photos_.SelectFileCount() > 0
                                     : source == &board_ && board_.IndexOfF(board_.SelectedFrame()) >= 0;
     }
 
@@ -60,10 +64,11 @@ private:
     {
         int const index = board_.DropIndex(x, y);
         int const from = board_.IndexOfF(board_.SelectedFrame());
-        if (source == &photos_)
-            AddSlide(index, photos_.Selected()->Index());
-        else
+        if (source == &board_)
             board_.MoveItem(from, from < index ? index - 1 : index);
+        else
+            for (int i = 0; i < photos_.SelectFileCount(); i++)
+                AddSlide(index + i, photos_.SelectedFile(i));
     }
 
     void Key(TComponent*, TKey key, TShiftState, bool& handled)
@@ -89,25 +94,26 @@ private:
         transitions_.OnSelect = chosen;
     }
 
-    TspSkinListView& photos_;
+    TKVZThumbnailBrowser& photos_;
     StoryBoard& board_;
     TVideoComposeListView& transitions_;
     TspSkinComboBox& categories_;
+    ComPtr<IImageFile3> const files_ = com::Create<ImageFile3>();
 };
 
 Sample const sample("pictoreel.Slideshow",
     [](Stage& stage) {
         TForm* const form = &stage.Form();
-        auto* const photos = AddSkinned<TspSkinListView>(stage, {12, 12, 400, 342}, "listview");
-        auto* const pictures = new TImageList(form, 96, 72);
-        photos->LargeImages = pictures;
+        auto* const photos = stage.Add<TKVZThumbnailBrowser>({12, 12, 400, 342});
+        photos->ViewStyle = tbbPreviewTop;
+        photos->ThumbnailWidth = 96;
+        photos->ThumbnailHeight = 72;
         photos->DragMode = dmAutomatic;
-        for (auto* name : {"Morning", "Summit", "Valley", "Evening", "Night"}) {
-            pictures->Add(Photo(pictures->Count(), {96, 72}));
-            TListItem* const item = photos->Items.Add();
-            item->Caption = name;
-            item->ImageIndex = item->Index();
-        }
+        photos->ShowLevelUp = false;
+        if (stage.Skinned())
+            photos->SetSkinData(&common::SuiteSkin());
+        photos->SetDirectory(PhotoFolder());
+        stage.IsReady = [=] { return photos->HasThumbnailsInSight(); };
 
         auto* const categories = AddSkinned<TspSkinComboBox>(stage, {412, 12, 788, 36}, "combobox");
         auto* const transitions = AddSkinned<TVideoComposeListView>(stage, {412, 44, 788, 342}, "listview");
@@ -125,6 +131,7 @@ Sample const sample("pictoreel.Slideshow",
         board->TransImageA = Photo(1, {88, 66});
         board->TransImageB = Photo(3, {88, 66});
         board->DragMode = dmAutomatic;
+        board->ShowHint = true;
         board->EndItem()->Frame.Text = "Drop photos here";
         new SlideshowEditor(stage, *photos, *board, *transitions, *categories);
         board->SetSelectedTransition(&board->GetItems(0)->Transition);

@@ -59,7 +59,7 @@ void TKIVScaleSlider3::SetMinPos(double position)
     if (position == min_)
         return;
     min_ = position;
-    SetViewRange(start_, end_ < min_ ? max_ : end_);
+    PutView(start_, end_ < min_ ? max_ : end_);
 }
 
 void TKIVScaleSlider3::SetMaxPos(double position)
@@ -68,10 +68,28 @@ void TKIVScaleSlider3::SetMaxPos(double position)
     if (position == max_)
         return;
     max_ = position;
-    SetViewRange(start_ > max_ ? min_ : start_, end_);
+    PutView(start_ > max_ ? min_ : start_, end_);
+}
+
+void TKIVScaleSlider3::SetStartView(double position)
+{
+    if (std::ceil(position) != start_)
+        SetViewRange(std::ceil(position), end_);
+}
+
+void TKIVScaleSlider3::SetEndView(double position)
+{
+    if (std::ceil(position) != end_)
+        SetViewRange(start_, std::ceil(position));
 }
 
 void TKIVScaleSlider3::SetViewRange(double start, double end)
+{
+    PutView(start, end);
+    OnViewRangeChange(Sender());
+}
+
+void TKIVScaleSlider3::PutView(double start, double end)
 {
     if (start > end)
         std::swap(start, end);
@@ -84,7 +102,6 @@ void TKIVScaleSlider3::SetViewRange(double start, double end)
     start_ = start;
     end_ = end;
     ViewChanged();
-    OnViewRangeChange(Sender());
 }
 
 void TKIVScaleSlider3::ViewChanged()
@@ -135,13 +152,17 @@ void TKIVScaleSlider3::ZoomAbout(double time, double ratio)
 
 void TKIVScaleSlider3::SetSelectPos(double position)
 {
-    if (position < min_ || position > max_)
-        return;
+    if (position >= min_ && position <= max_)
+        StoreCursor(WithinLimits(position));
+}
+
+double TKIVScaleSlider3::WithinLimits(double position) const
+{
     if (max_cursor_ >= 0)
         position = std::min(position, max_cursor_);
     if (min_cursor_ >= 0)
         position = std::max(position, min_cursor_);
-    StoreCursor(position);
+    return position;
 }
 
 void TKIVScaleSlider3::StoreCursor(double position)
@@ -299,7 +320,7 @@ void TKIVScaleSlider3::Release()
 
 void TKIVScaleSlider3::DragCursor(double position)
 {
-    position = std::clamp(position, min_, max_);
+    position = WithinLimits(std::clamp(position, min_, max_));
     if (timeline_)
         position = timeline_->SnapCursor(position);
     bool accept = true;

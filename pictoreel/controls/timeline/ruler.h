@@ -27,9 +27,9 @@ public:
     double MaxPos() const { return max_; }
     void SetMaxPos(double position);
     double StartView() const { return start_; }
-    void SetStartView(double position) { SetViewRange(std::ceil(position), end_); }
+    void SetStartView(double position);
     double EndView() const { return end_; }
-    void SetEndView(double position) { SetViewRange(start_, std::ceil(position)); }
+    void SetEndView(double position);
     void SetViewRange(double start, double end);
     void Scrolling(double delta); // not past the ends
     void ZoomIn(); // about the cursor
@@ -105,6 +105,8 @@ private:
     void ScrollAtEdge(TComponent*);
     void Release();
 
+    void PutView(double start, double end);
+    double WithinLimits(double position) const;
     void StoreCursor(double position);
     void ViewChanged();
     void LinesChanged(); // also those that go on over the tracks

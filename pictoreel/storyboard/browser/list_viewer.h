@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/controls/orientation.h"
 #include "platform/ui/pack/controls/skin_button.h"
 #include "platform/ui/pack/controls/skin_scroll_bar.h"
 
@@ -7,7 +8,8 @@ namespace pictoreel {
 
 using namespace ui;
 
-enum TKVZOrientation { Horizontal, Vertical };
+using common::TKVZOrientation;
+using enum common::TKVZOrientation;
 enum eAutoSizeType { astNone, astInterval, astWidth };
 
 class TKVZListViewer;

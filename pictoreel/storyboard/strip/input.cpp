@@ -59,7 +59,6 @@ void StoryBoard::Hover(const Part& part)
     hot_ = part;
     phase_ = kPlayStart;
     playing_.SetEnabled(part.type == sbiTransition && part.item->Transition.HasEffect());
-    Application().CancelHint();
     Invalidate();
 }
 
@@ -97,6 +96,7 @@ bool StoryBoard::MouseWheel(TShiftState shift, int delta, TPoint place)
 bool StoryBoard::HintShow(HintRequest& request)
 {
     Place const hit = GetObjectByCoordinate(request.pointer.x, request.pointer.y);
+    request.area = TRect::At(request.pointer, {1, 1});
     if (hit.item) {
         const SBPart& part = hit.type == sbiFrame ? static_cast<const SBPart&>(hit.item->Frame) : hit.item->Transition;
         request.text = part.Enabled ? *part.Hint : "";

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/controls/orientation.h"
 #include "common/controls/skin_records.h"
 #include "items.h"
 #include "pictoreel/controls/timeline/events.h"
@@ -9,8 +10,6 @@
 #include <map>
 
 namespace pictoreel {
-
-enum TKVZOrientation { Horizontal, Vertical };
 
 namespace storyboard_events {
 

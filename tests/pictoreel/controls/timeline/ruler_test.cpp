@@ -25,8 +25,12 @@ TEST_F(Ruler, KeepsTheViewInItsRange)
         EXPECT_EQ(View(), view.expected) << view.start << ".." << view.end;
     }
     ruler->SetViewRange(8000, 8500);
+    int told = 0;
+    ruler->OnViewRangeChange = [&](auto) { told++; };
     ruler->SetMaxPos(5000);
     EXPECT_EQ(View(), (std::vector<double>{0, 5000}));
+    ruler->SetStartView(0);
+    EXPECT_EQ(told, 0);
 }
 
 TEST_F(Ruler, Zooms)
@@ -52,6 +56,13 @@ TEST_F(Ruler, HoldsTheCursorInItsLimits)
     EXPECT_EQ(ruler->SelectPos(), 500);
     ruler->SetMaxCursorPos(300);
     EXPECT_EQ(ruler->SelectPos(), 300);
+
+    std::vector<double> asked;
+    ruler->OnPosChanging = [&](auto, double& position, bool&) { asked.push_back(position); };
+    person.Click(At(100));
+    Pause();
+    person.Drag(At(100), At(2000));
+    EXPECT_EQ(asked.back(), 300);
 }
 
 TEST_F(Ruler, AClickPutsTheCursor)

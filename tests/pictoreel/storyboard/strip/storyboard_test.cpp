@@ -232,15 +232,19 @@ TEST_F(Desk, HintsAreThoseOfTheParts)
     board->Hint = "Slides";
     board->GetItems(0)->Frame.Hint = "Morning";
     board->GetItems(0)->Transition.Hint = "Crossfade";
-    auto const hint = [&](TPoint place) {
-        TControl::HintRequest request{"Slides", {}, {}, place};
-        return board->HintShow(request) ? request.text : "";
+    board->GetItems(1)->Frame.Hint = "Evening";
+    board->GetItems(1)->Frame.Enabled = false;
+    auto const shown = [&](TPoint place) {
+        person.MoveTo({board, place});
+        Clock::Main().Advance(Application().HintPause + 1);
+        auto const tip = std::ranges::find_if(
+            Screen().Forms(), [](TForm* window) { return window->Kind() == fkTip && window->Visible(); });
+        return tip == Screen().Forms().end() ? "" : *(*tip)->Caption;
     };
-    EXPECT_EQ(hint(Find(board->GetItems(0))), "Morning");
-    EXPECT_EQ(hint(Find(board->GetItems(0), sbiTransition)), "Crossfade");
-    EXPECT_EQ(hint({499, 3}), "Slides");
-    board->GetItems(0)->Frame.Enabled = false;
-    EXPECT_EQ(hint(Find(board->GetItems(0))), "");
+    EXPECT_EQ(shown(Find(board->GetItems(0))), "Morning");
+    EXPECT_EQ(shown(Find(board->GetItems(0), sbiTransition)), "Crossfade");
+    EXPECT_EQ(shown({499, 3}), "Slides");
+    EXPECT_EQ(shown(Find(board->GetItems(1))), "");
 }
 
 // Photos are dragged from a control beside the strip.

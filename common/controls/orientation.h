@@ -1,0 +1,8 @@
+#pragma once
+
+namespace common {
+
+// Of rows that scroll sideways, or of a grid that scrolls down.
+enum TKVZOrientation { Horizontal, Vertical };
+
+}
