@@ -47,13 +47,12 @@ void DrawDotHorizontLineRect(TCanvas& canvas, int y, int from, int to, int dash,
 
 void DrawFlatBorder(TCanvas& canvas, const TRect& rect, TKVZBorderStyle style, TColor color)
 {
-    constexpr int kCorner = 5;
     if (style != sFlatRoundRect)
         return canvas.FrameRect(rect, color);
-    TRegion const corners = TRegion(rect) - TRegion::Rounded(rect, kCorner);
+    TRegion const corners = TRegion(rect) - TRegion::Rounded(rect, kRoundBorder);
     for (const TRect& corner : corners.Rects())
         canvas.Clear(corner);
-    canvas.RoundRect(rect, kCorner, color, clNone);
+    canvas.RoundRect(rect, kRoundBorder, color, clNone);
 }
 
 void DrawCutOut(TCanvas& canvas, const TRect& target, const TBitmap& picture, const TRect& part, TColor key)

@@ -29,6 +29,7 @@ void DrawDotVertLineRect(TCanvas& canvas, int x, int from, int to, int dash, TCo
 void DrawDotHorizontLineRect(TCanvas& canvas, int y, int from, int to, int dash, TColor color);
 
 enum TKVZBorderStyle { sRect3D, sFlatRect, sFlatRoundRect };
+inline constexpr int kRoundBorder = 5; // the diameter of the corners
 // A line around what is there already, whose corners it cuts when they are round.
 void DrawFlatBorder(TCanvas& canvas, const TRect& rect, TKVZBorderStyle style, TColor color);
 

@@ -169,15 +169,8 @@ void TKVZScrollBar::PaintPart(int part)
     else
         canvas_.GradientDown(rect, from, to);
 
-    if (BorderStyle != sRect3D) {
-        canvas_.FrameRect(rect, active ? ActBorderColor : BorderColor);
-    } else if (down) {
-        canvas_.FrameRect(rect, clBtnShadow);
-    } else {
-        if (!Gradient)
-            canvas_.FrameRect(rect.Inset(1), clBtnHighlight, active ? clBtnShadow : from);
-        canvas_.FrameRect(rect, clBtnFace, active ? cl3DDkShadow : clBtnShadow);
-    }
+    DrawPartBorder(
+        canvas_, rect, BorderStyle, active, down, active ? ActBorderColor : BorderColor, Gradient ? clNone : from);
     if (part == kThumb)
         return;
     bool const first = part == kArrowBack;

@@ -5,6 +5,9 @@
 namespace disctorch {
 namespace {
 
+constexpr int kFramePieces = 8;
+constexpr int kBothFrames = 2 * kFramePieces;
+
 void Stretch(TCanvas& canvas, const TRect& target, const TBitmap& picture)
 {
     canvas.StretchDraw(target, picture, picture.Area());
@@ -69,6 +72,17 @@ void DrawSkinFrame(TCanvas& canvas, const TRect& rect, std::span<const TBitmap> 
             canvas.Clear(places[i]);
         Stretch(canvas, places[i], pieces[i]);
     }
+}
+
+bool HasActiveFrame(const SkinPictures& pictures)
+{
+    return pictures.Count() >= (pictures.HasMasks() ? 2 : 1) * kBothFrames;
+}
+
+void DrawActiveFrame(TCanvas& canvas, const TRect& rect, const SkinPictures& pictures, bool active, TColor inside)
+{
+    auto const pieces = pictures.Pieces(active * kFramePieces, kFramePieces, kBothFrames);
+    DrawSkinFrame(canvas, rect, pieces, inside, pictures.HasMasks());
 }
 
 void DrawSkinBarHorz(TCanvas& canvas, const TRect& rect, std::span<const TBitmap> pieces, bool full)

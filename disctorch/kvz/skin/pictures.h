@@ -31,6 +31,10 @@ private:
 // the colour; with masks, the frame's soft pixels show what lies behind instead.
 void DrawSkinFrame(TCanvas& canvas, const TRect& rect, std::span<const TBitmap> pieces, TColor inside, bool has_masks);
 
+// Elements of many controls begin with such a frame for the control at rest, and another for the active one.
+bool HasActiveFrame(const SkinPictures& pictures);
+void DrawActiveFrame(TCanvas& canvas, const TRect& rect, const SkinPictures& pictures, bool active, TColor inside);
+
 // A start, a middle that stretches, and an end. They are as thick as the rectangle when full, else as they are. A bar
 // too short for both ends is made of one half of each.
 void DrawSkinBarHorz(TCanvas& canvas, const TRect& rect, std::span<const TBitmap> pieces, bool full);

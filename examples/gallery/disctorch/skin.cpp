@@ -11,7 +11,7 @@ TKVZSkinContainer* KvzSkin(Stage& stage)
     stage.Form().Color = kWindow;
     static auto* const container = [] {
         KvzSkinFile skin;
-        for (auto* part : {SkinOfControls, SkinOfLists, SkinOfTabs})
+        for (auto* part : {SkinOfControls, SkinOfFields, SkinOfContainers, SkinOfLists, SkinOfTabs})
             std::ranges::copy(part(), std::back_inserter(skin.records));
         auto* made = new TKVZSkinContainer(nullptr);
         made->Load(skin.Write());

@@ -34,20 +34,6 @@ KvzSkinRecord ScrollBar(bool vertical)
     return record;
 }
 
-KvzSkinRecord Button()
-{
-    KvzSkinRecord record = Record("TKVZButton");
-    std::vector<TBitmap> pictures;
-    for (const Box& box : {Box{kPaper, kLine}, {kHot, kHotLine}, {kDown, kDownLine}, {kWindow, kLine}}) {
-        std::ranges::copy(Frame(box), std::back_inserter(pictures));
-        record.colors.push_back(box.inside);
-        record.colors.push_back(box.inside == kWindow ? kDisabledText : kText);
-    }
-    record.colors.push_back(kPaper);
-    SetSoftPictures(record, pictures);
-    return record;
-}
-
 // Blue with a white mark when it is checked.
 KvzSkinRecord Tick(const std::string& name, std::initializer_list<Box> states, void (*mark)(TCanvas&))
 {
@@ -117,6 +103,20 @@ KvzSkinRecord Slider(const std::string& name, bool fills)
     return record;
 }
 
+}
+
+KvzSkinRecord Button()
+{
+    KvzSkinRecord record = Record("TKVZButton");
+    std::vector<TBitmap> pictures;
+    for (const Box& box : {Box{kPaper, kLine}, {kHot, kHotLine}, {kDown, kDownLine}, {kWindow, kLine}}) {
+        std::ranges::copy(Frame(box), std::back_inserter(pictures));
+        record.colors.push_back(box.inside);
+        record.colors.push_back(box.inside == kWindow ? kDisabledText : kText);
+    }
+    record.colors.push_back(kPaper);
+    SetSoftPictures(record, pictures);
+    return record;
 }
 
 std::vector<KvzSkinRecord> SkinOfControls()

@@ -5,16 +5,6 @@
 namespace gallery {
 namespace {
 
-// As a list is, and with the focus.
-std::vector<TBitmap> Frames()
-{
-    std::vector<TBitmap> soft = Frame({kPaper, kLine}, 2);
-    std::ranges::copy(Frame({kPaper, kAccent}, 2), std::back_inserter(soft));
-    std::vector<TBitmap> pictures;
-    Append(pictures, soft);
-    return pictures;
-}
-
 KvzSkinRecord ListView()
 {
     constexpr int kHeader = 21;

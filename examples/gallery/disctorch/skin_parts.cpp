@@ -46,6 +46,15 @@ std::vector<TBitmap> Frame(const Box& box, int side)
     return pieces;
 }
 
+std::vector<TBitmap> Frames()
+{
+    std::vector<TBitmap> soft = Frame({kPaper, kLine}, 2);
+    std::ranges::copy(Frame({kPaper, kAccent}, 2), std::back_inserter(soft));
+    std::vector<TBitmap> pictures;
+    Append(pictures, soft);
+    return pictures;
+}
+
 void Append(std::vector<TBitmap>& pictures, const std::vector<TBitmap>& soft)
 {
     pictures.insert(pictures.end(), soft.begin(), soft.end());

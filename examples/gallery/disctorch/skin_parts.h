@@ -26,10 +26,15 @@ std::vector<TBitmap> Frame(const Box& box, int side = 4);
 
 // Soft pictures, then their masks.
 void Append(std::vector<TBitmap>& pictures, const std::vector<TBitmap>& soft);
+// What people type into or choose from, at rest and with the focus.
+std::vector<TBitmap> Frames();
 
 KvzSkinRecord Record(const std::string& name, std::vector<TColor> colors = {}, std::vector<int32_t> data = {});
 
+KvzSkinRecord Button();
 std::vector<KvzSkinRecord> SkinOfControls();
+std::vector<KvzSkinRecord> SkinOfFields();
+std::vector<KvzSkinRecord> SkinOfContainers();
 std::vector<KvzSkinRecord> SkinOfLists();
 std::vector<KvzSkinRecord> SkinOfTabs(); // and menus
 

@@ -382,7 +382,7 @@ void TCustomEdit::ScrollTo(TPoint scroll)
 
 TRect TCustomEdit::TextArea() const
 {
-    TRect area = BorderStyle == bsNone ? ClientRect() : Inside().Inset(kTextMargin, many_lines_ ? kTextMargin : 0);
+    TRect area = BorderStyle == bsNone ? Inside() : Inside().Inset(kTextMargin, many_lines_ ? kTextMargin : 0);
     if (!many_lines_) {
         area.top += (area.Height() - LineHeight()) / 2;
         area.bottom = area.top + LineHeight();
@@ -466,7 +466,7 @@ void TCustomEdit::PaintLine(const TextLine& line, int y)
     auto between = [&](int begin, int end) {
         return TRect{line.X(begin) - scroll_.x, y, line.X(end) - scroll_.x, y + LineHeight()};
     };
-    write(canvas_.Clip(), Enabled() ? Font->color : Colors->disabled);
+    write(canvas_.Clip(), TextColor());
 
     TRect const selected = between(text_.Begin(), text_.End());
     if (!selected.Empty() && (Focused() || !HideSelection)) {

@@ -69,7 +69,9 @@ protected:
     virtual void Replace(int begin, int end, std::u32string letters);
     // Asked before each change; the text stays when the answer is false.
     virtual bool Accepts(const std::string&) { return true; }
-    TRect Inside() const { return BorderStyle == bsNone ? ClientRect() : ClientRect().Inset(1); }
+    // The border, or what a frame leaves, and the colour of plain letters.
+    virtual TRect Inside() const { return BorderStyle == bsNone ? ClientRect() : ClientRect().Inset(1); }
+    virtual TColor TextColor() const { return Enabled() ? Font->color : Colors->disabled; }
     virtual int WrapWidth() const { return kNoWrap; }
     // What the text is shown in, and how far it is moved in there.
     virtual TRect TextArea() const;
@@ -81,7 +83,7 @@ protected:
     const std::vector<TextLine>& ShownLines() const { return lines_; }
 
     EditedText& Edited() { return text_; }
-    void TextChanged();
+    virtual void TextChanged();
     void MoveCaret(int place, bool extend);
     void LayOut();
 

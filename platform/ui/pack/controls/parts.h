@@ -23,8 +23,9 @@ public:
         if (Presses(button)) {
             PointTo({x, y});
             Press(hot_);
+            repeats_ = 0;
             if (pressed_ != kNoPart && Repeats(pressed_)) {
-                repeating_.SetInterval(kFirstRepeat);
+                repeating_.SetInterval(RepeatTime());
                 repeating_.SetEnabled(true);
             }
             Ref<TControl> const self = this;
@@ -73,11 +74,10 @@ protected:
     virtual void PartPressed(int) { }
     // Asked at the press, and then each time.
     virtual bool Repeats(int) const { return false; }
+    int RepeatCount() const { return repeats_; } // since the press
+    virtual Milliseconds RepeatTime() const { return repeats_ == 0 ? 500 : 50; } // until the next
 
 private:
-    static constexpr Milliseconds kFirstRepeat = 500;
-    static constexpr Milliseconds kNextRepeat = 50;
-
     void Press(int part)
     {
         repeating_.SetEnabled(false);
@@ -96,7 +96,8 @@ private:
     }
     void Repeat(TComponent*)
     {
-        repeating_.SetInterval(kNextRepeat);
+        repeats_++;
+        repeating_.SetInterval(RepeatTime());
         if (hot_ != kNoPart)
             PointTo(pointer_);
         if (Repeats(pressed_))
@@ -105,6 +106,7 @@ private:
 
     int pressed_ = kNoPart;
     int hot_ = kNoPart;
+    int repeats_ = 0;
     TPoint pointer_;
     TTimer repeating_{nullptr};
 };

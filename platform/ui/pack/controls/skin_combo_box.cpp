@@ -1,78 +1,37 @@
 #include "skin_combo_box.h"
 
 #include "platform/base/text.h"
-#include "platform/ui/control/application.h"
+#include "platform/ui/pack/controls/drop_down.h"
 
 namespace ui {
 
 static constexpr int kTextGap = 3;
 
-// Drops down in a window of its own. While the pointer is outside it is kept, so that a press there closes the list.
-class TspSkinCustomComboBox::List : public TspSkinCustomListView {
+class TspSkinCustomComboBox::List : public DropDown<TspSkinCustomListView> {
 public:
-    List(TForm* window, TspSkinCustomComboBox& box) : TspSkinCustomListView(window), box_(box)
+    explicit List(TspSkinCustomComboBox& box) : DropDown(box), box_(box)
     {
         ViewStyle = vsReport;
         HotTrack = OwnerData = true;
-        Align = alClient;
-        SetParent(window);
     }
 
-    void Open(TPoint place, int width)
+    void Open()
     {
         Items.SetCount(box_.Items.Count());
-        SetBounds(0, 0, width, 0);
-        int const rows = std::clamp(Items.Count(), 1, box_.DropDownCount);
-        int const height = HeightFor(rows);
-        TForm& window = *Form();
-        window.SetBounds(place.x, place.y, width, height);
-        // Above the box where there is no room below.
-        if (window.Bounds().bottom > Screen().WorkArea().bottom)
-            window.SetTop(place.y - box_.Height() - height);
-        window.Show();
-        SetFocus();
+        SetBounds(0, 0, box_.Width(), 0);
+        DropDown::Open(box_.Width(), HeightFor(std::clamp(Items.Count(), 1, box_.DropDownCount)));
         if (TListItem* const item = Items[box_.ItemIndex]) {
             item->SetFocused(true);
             item->SetSelected(true);
             item->MakeVisible();
         }
-        SetMouseCapture(true);
-        box_.Form()->AddHook({this, &List::WatchForm});
-    }
-    void Close()
-    {
-        if (TForm* const form = box_.Form())
-            form->RemoveHook({this, &List::WatchForm});
-        SetMouseCapture(false);
-        Form()->Hide();
-        box_.Invalidate();
     }
 
-    void MouseEnter() override
-    {
-        SetMouseCapture(false);
-        TspSkinCustomListView::MouseEnter();
-    }
-    void MouseLeave() override
-    {
-        TspSkinCustomListView::MouseLeave();
-        if (Showing())
-            SetMouseCapture(true);
-    }
-    void MouseCancel() override { Close(); }
-    void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override
-    {
-        if (ClientRect().Has({x, y}))
-            TspSkinCustomListView::MouseDown(button, shift, x, y);
-        else
-            Close();
-    }
     void MouseUp(TMouseButton, TShiftState, int x, int y) override
     {
         if (TListItem* const item = GetItemAt(x, y))
             box_.Choose(item->Index());
     }
-    bool WantKey(TKey, TShiftState) override { return true; }
     void KeyDown(TKey& key, TShiftState shift) override
     {
         if (key == VK_RETURN || key == VK_TAB)
@@ -80,7 +39,7 @@ public:
         else if (key == VK_ESCAPE)
             Close();
         else
-            TspSkinCustomListView::KeyDown(key, shift);
+            DropDown::KeyDown(key, shift);
     }
 
 protected:
@@ -88,7 +47,7 @@ protected:
     void CustomDrawItem(TCanvas& canvas, TListItem* item, TItemStates state) override
     {
         if (!box_.OnListBoxDrawItem)
-            return TspSkinCustomListView::CustomDrawItem(canvas, item, state);
+            return DropDown::CustomDrawItem(canvas, item, state);
         TRect const row = item->DisplayRect(drBounds);
         if (state.Has(isSelected))
             PaintSelection(canvas, row);
@@ -96,13 +55,6 @@ protected:
     }
 
 private:
-    bool WatchForm(TMessage& message)
-    {
-        if (message.Msg == WM_ACTIVATE && message.WParam == 0)
-            Close();
-        return false;
-    }
-
     TspSkinCustomComboBox& box_;
 };
 
@@ -156,16 +108,13 @@ void TspSkinCustomComboBox::SetDroppedDown(bool open)
         return;
     if (!open)
         return list_->Close();
-    if (!list_) {
-        auto* const window = new TForm(this, fkPopup);
-        window->BorderStyle = bsNone;
-        list_ = new List(window, *this);
-    }
+    if (!list_)
+        list_ = new List(*this);
     list_->Font = *Font;
     list_->SetSkinData(SkinData());
     if (auto* const record = GetSkinData())
         list_->SetSkinDataName(record->ListBoxName);
-    list_->Open(ClientToScreen({0, Height()}), Width());
+    list_->Open();
 }
 
 void TspSkinCustomComboBox::MouseDown(TMouseButton button, TShiftState shift, int x, int y)

@@ -1,12 +1,9 @@
 #include "skin_form.h"
 
-#include "platform/ui/control/mouse.h"
-
 namespace ui {
 
-TspDynamicSkinForm::TspDynamicSkinForm(TForm* owner) : TspSkinPartsControl(owner), form_(owner)
+TspDynamicSkinForm::TspDynamicSkinForm(TForm* owner) : FormFrame(owner)
 {
-    ControlStyle = csCaptureMouse;
     SetSkinDataName("form");
 }
 
@@ -17,9 +14,10 @@ TspDynamicSkinForm::~TspDynamicSkinForm()
 
 void TspDynamicSkinForm::Leave()
 {
-    if (form_ && own_color_)
+    // A form that goes itself has let go of what it owns.
+    if (own_color_ && Owner())
         TakeOff();
-    TspSkinPartsControl::Leave();
+    FormFrame::Leave();
 }
 
 void TspDynamicSkinForm::ChangeSkinData()
@@ -31,31 +29,31 @@ void TspDynamicSkinForm::ChangeSkinData()
         return;
     }
     if (!own_color_)
-        own_color_ = form_->Color;
-    form_->Color = SkinData()->SkinColors.cBtnFace;
+        own_color_ = Framed().Color;
+    Framed().Color = SkinData()->SkinColors.cBtnFace;
     TRect const client = record->ClientArea;
     TSize const whole = record->SkinRect->Size();
-    form_->SetFrame(this, {client.left, client.top, whole.width - client.right, whole.height - client.bottom});
+    Framed().SetFrame(this, {client.left, client.top, whole.width - client.right, whole.height - client.bottom});
     Resize();
     Invalidate();
 }
 
 void TspDynamicSkinForm::TakeOff()
 {
-    form_->SetFrame(nullptr);
-    form_->SetRegion(std::nullopt);
-    form_->Color = *std::exchange(own_color_, std::nullopt);
+    Framed().SetFrame(nullptr);
+    Framed().SetRegion(std::nullopt);
+    Framed().Color = *std::exchange(own_color_, std::nullopt);
 }
 
 // The frame's soft corners show where the client area leaves them free.
 void TspDynamicSkinForm::Resize()
 {
     if (auto* const record = GetSkinData()) {
-        TRect const client = form_->ClientRect();
+        TRect const client = Framed().ClientRect();
         int const diameter = record->CornerDiameter;
-        form_->SetRegion(TRegion::Rounded({0, -diameter, client.right, client.bottom}, diameter) & TRegion(client));
+        Framed().SetRegion(TRegion::Rounded({0, -diameter, client.right, client.bottom}, diameter) & TRegion(client));
     }
-    TspSkinPartsControl::Resize();
+    FormFrame::Resize();
 }
 
 // Caption and buttons.
@@ -80,31 +78,12 @@ int TspDynamicSkinForm::PartAt(TPoint place) const
     return kCaption;
 }
 
-void TspDynamicSkinForm::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
+void TspDynamicSkinForm::PartClicked(int part)
 {
-    TspSkinPartsControl::MouseDown(button, shift, x, y);
-    if (PressedPart() != kCaption)
-        return;
-    grip_ = {x, y};
-    if (form_->Window()->BeginMove())
-        Mouse::Main().CancelAll();
-}
-
-void TspDynamicSkinForm::MouseMove(TShiftState shift, int x, int y)
-{
-    TspSkinPartsControl::MouseMove(shift, x, y);
-    if (PressedPart() == kCaption)
-        form_->SetBounds(form_->Bounds().Moved(TPoint{x, y} - grip_));
-}
-
-void TspDynamicSkinForm::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
-{
-    int const clicked = PressedPart() == HotPart() ? PressedPart() : kNoPart;
-    TspSkinPartsControl::MouseUp(button, shift, x, y);
-    if (clicked == kClose)
-        form_->Close();
-    else if (clicked == kMinimize)
-        form_->SetWindowState(wsMinimized);
+    if (part == kClose)
+        Framed().Close();
+    else
+        Framed().SetWindowState(wsMinimized);
 }
 
 // Painting.
@@ -113,7 +92,7 @@ void TspDynamicSkinForm::CreateControlSkinImage(TCanvas& canvas)
 {
     auto* const record = GetSkinData();
     const TBitmap& picture = SkinData()->Picture(*record);
-    bool const active = form_->Active();
+    bool const active = Framed().Active();
     DrawSkinRect(canvas, ClientRect(), picture, record->Piece(active ? record->SkinRect : record->InactiveSkinRect));
 
     TRect caption = record->CaptionRect;
@@ -126,7 +105,7 @@ void TspDynamicSkinForm::CreateControlSkinImage(TCanvas& canvas)
         caption.right = std::min(caption.right, place.left);
     }
     canvas.Font = active ? TFont(record->Font) : TFont(record->Font).With(record->InactiveFontColor);
-    canvas.TextRect(caption, *form_->Caption, {.vertical = taVerticalCenter, .ellipsis = true});
+    canvas.TextRect(caption, *Framed().Caption, {.vertical = taVerticalCenter, .ellipsis = true});
 }
 
 }

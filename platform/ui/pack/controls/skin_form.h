@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/ui/control/form.h"
+#include "platform/ui/pack/controls/form_frame.h"
 #include "platform/ui/pack/controls/skin_parts.h"
 
 namespace ui {
@@ -10,7 +11,7 @@ using TBorderIcons = Set<TBorderIcon>;
 
 // Gives the form that owns it a frame from the skin, with a caption to move it by and buttons to close and minimise it.
 // Without a skin the desktop frames the form.
-class TspDynamicSkinForm : public TspSkinPartsControl {
+class TspDynamicSkinForm : public FormFrame<TspSkinCustomControl> {
 public:
     explicit TspDynamicSkinForm(TForm* owner);
     ~TspDynamicSkinForm() override;
@@ -18,26 +19,22 @@ public:
     Property<TBorderIcons> BorderIcons{this, {biSystemMenu, biMinimize}}; // with the system menu comes the close button
 
     void ChangeSkinData() override;
-    void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override;
-    void MouseMove(TShiftState shift, int x, int y) override;
-    void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override;
 
 protected:
     const TspDataSkinForm* GetSkinData() const override { return Record<TspDataSkinForm>(); }
     int PartAt(TPoint place) const override;
+    void PartClicked(int part) override;
     void CreateControlSkinImage(TCanvas& canvas) override;
     void Resize() override;
     void Leave() override;
 
 private:
-    enum Part { kCaption, kClose, kMinimize };
+    enum Part { kClose = kCaption + 1, kMinimize };
 
     TRect ButtonRect(int part) const;
     void TakeOff();
 
-    Ref<TForm> const form_;
     std::optional<TColor> own_color_; // of the form, while it is framed
-    TPoint grip_;
 };
 
 }

@@ -11,13 +11,16 @@ namespace {
 std::string RichSkin()
 {
     KvzSkinFile skin;
-    for (const char* name : {"TKVZPanel", "TKVZBoundlessSlider", "TKVZHScrollBar", "TKVZVScrollBar", "TKVZButton",
-             "TKVZCheckBox", "TKVZRadioButton", "TKVZSlider_tSlider", "TKVZLabel", "TKVZShape"}) {
+    for (const char* name :
+        {"TKVZPanel", "TKVZBoundlessSlider", "TKVZHScrollBar", "TKVZVScrollBar", "TKVZButton", "TKVZCheckBox",
+            "TKVZRadioButton", "TKVZSlider_tSlider", "TKVZLabel", "TKVZShape", "TKVZEdit", "TKVZMemo", "TKVZSpin",
+            "TKVZSpinButton", "TKVZComboBox", "TKVZGroupBox", "TKVZToolPanel", "TKVZStatusBar", "TKVZAppPerfect"}) {
         KvzSkinRecord& record = skin.records.emplace_back();
         record.name = name;
         record.colors.assign(9, clRed);
         record.data.assign(8, 0);
         record.fonts.resize(1);
+        record.links = {{"TKVZButton", "TKVZEdit"}};
         record.SetPictures(std::vector<TBitmap>(64, TBitmap(3, 3)), skin.records.size() % 2);
     }
     return skin.Write();

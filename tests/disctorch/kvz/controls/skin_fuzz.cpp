@@ -3,11 +3,15 @@
 // root folder and after a release build:
 //
 //     clang++ -std=c++20 -O1 -g -fsanitize=fuzzer,address,undefined -I. $(pkg-config --cflags pangocairo)
-//         -o skin_fuzz tests/disctorch/kvz/controls/skin_fuzz.cpp disctorch/kvz/{skin,controls}/*.cpp
+//         -o skin_fuzz tests/disctorch/kvz/controls/skin_fuzz.cpp disctorch/kvz/{skin,controls,fields,containers}/*.cpp
 //         platform/graphics/files/bmp.cpp -Lbuild/release/lib -Wl,-rpath,build/release/lib
 //         -lplatform_ui_{pack_controls,pack,widgets,control,draw,core} -lplatform_{base,graphics}
 //     ./skin_fuzz FOLDER_WITH_SKINS
 
+#include "disctorch/kvz/containers/kvzappperfect.h"
+#include "disctorch/kvz/containers/kvzgroupbox.h"
+#include "disctorch/kvz/containers/kvzstatusbar.h"
+#include "disctorch/kvz/containers/kvztoolpanel.h"
 #include "disctorch/kvz/controls/kvzboundlessslider.h"
 #include "disctorch/kvz/controls/kvzbutton.h"
 #include "disctorch/kvz/controls/kvzcheckbox.h"
@@ -16,6 +20,9 @@
 #include "disctorch/kvz/controls/kvzradiobutton.h"
 #include "disctorch/kvz/controls/kvzscrollbar.h"
 #include "disctorch/kvz/controls/kvzslider.h"
+#include "disctorch/kvz/fields/kvzcombobox.h"
+#include "disctorch/kvz/fields/kvzedit.h"
+#include "disctorch/kvz/fields/kvzspin.h"
 
 #include <cstdlib>
 
@@ -53,6 +60,11 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size)
     TKVZSkinContainer skin(nullptr);
     skin.Load(file);
     Wear<TKVZPanel, TKVZBoundlessSlider, TKVZHScrollBar, TKVZVScrollBar, TKVZButton, TKVZCheckBox, TKVZRadioButton,
-        TKVZSlider, TKVZLabel, TKVZShape>(skin);
+        TKVZSlider, TKVZLabel, TKVZShape, TKVZEdit, TKVZMemo, TKVZSpin, TKVZSpinButton, TKVZComboBox, TKVZGroupBox,
+        TKVZScrollBox, TKVZToolPanel, TKVZStatusBar>(skin);
+    TForm form(nullptr);
+    auto* const frame = new TKVZAppPerfect(&form);
+    frame->SetSkinContainer(&skin);
+    frame->Update();
     return 0;
 }

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "disctorch/kvz/skin/skinned.h"
+#include "disctorch/kvz/skin/styles.h"
+#include "platform/ui/control/application.h"
+#include "platform/ui/pack/controls/form_frame.h"
+
+namespace disctorch {
+
+enum TKVZAppPerfectStyle { asRect, asRoundRect, asRect3D };
+
+// Gives the form that owns it a frame: a caption with buttons, and borders that resize it when it is bsSizeable.
+class TKVZAppPerfect : public FormFrame<SkinnedControl> {
+public:
+    explicit TKVZAppPerfect(TForm* owner);
+    ~TKVZAppPerfect() override;
+
+    // Where one of maximise and minimise is shown, the other stands beside it in grey. The button that puts the form
+    // into the tray takes the place of maximise. There is always one to close when there are others.
+    Property<bool> ShowCloseButton{this, true, &TKVZAppPerfect::ButtonsChanged};
+    Property<bool> ShowMaximizeButton{this, false, &TKVZAppPerfect::MaximizeChanged};
+    Property<bool> ShowMinToTrayButton{this, false, &TKVZAppPerfect::MinToTrayChanged};
+    Property<bool> ShowMinimizeButton{this, false, &TKVZAppPerfect::ButtonsChanged};
+    Property<bool> ShowChangeSkinButton{this, false, &TKVZAppPerfect::ButtonsChanged};
+    Property<bool> ShowIcon{this, false};
+
+    Property<TKVZAppPerfectStyle> Style{this, asRect};
+    Property<TFont> FontInactive{this, {}};
+    Property<TColor> ColorCaptionStart{this, clBtnHighlight}; // at the top
+    Property<TColor> ColorCaptionFinish{this, clBtnShadow};
+    Property<TColor> ColorBorder{this, clBtnShadow};
+
+    TNotifyEvent OnFormResize, OnFormMove, OnChangeSkinClick;
+
+    // Hides the form behind an icon, whose click brings it back. Without a tray the form is minimised.
+    void PlaceToTrayWindow();
+    void RestoreWindow();
+    std::string IconToolTip; // else the form's caption
+
+    void Loaded() override { TakeFrame(); }
+    void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override;
+    void MouseMove(TShiftState shift, int x, int y) override;
+
+protected:
+    std::string ElementName() const override { return "TKVZAppPerfect"; }
+    bool Accepts(const TKVZSkinElement& element) const override;
+    void SkinChanged() override;
+    int PartAt(TPoint place) const override;
+    void PartClicked(int part) override;
+    void Paint() override;
+    void Leave() override;
+
+private:
+    enum Part { kClose = kCaption + 1, kMaximize, kMinimize, kToTray, kChangeSkin, kEdge };
+    struct Edges {
+        bool left, top, right, bottom;
+    };
+
+    void ButtonsChanged();
+    void MaximizeChanged();
+    void MinToTrayChanged();
+    bool FormChanged(TMessage& message);
+    void TakeFrame();
+    void SetMaximized(bool maximized);
+    void TrayClicked(TMouseButton button, TPoint screen);
+
+    int Border() const { return Framed().BorderStyle == bsSizeable ? kFrameWidth : kDialogFrameWidth; }
+    TRect CaptionRect() const;
+    Edges EdgesAt(TPoint place) const;
+    bool Shown(int button) const;
+    bool Works(int button) const;
+    TRect ButtonRect(int button) const;
+
+    void PaintSkin(const TKVZSkinElement& element);
+    void PaintPlain();
+    void PaintButton(int button);
+    void PaintGlyph(const TRect& rect, int button, TColor color);
+    void PaintCaption();
+
+    std::unique_ptr<TrayIcon> icon_;
+    Edges edges_{};
+    TRect resized_from_;
+    TPoint resized_at_; // on the screen
+};
+
+}

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "disctorch/kvz/controls/kvzbutton.h"
+#include "disctorch/kvz/controls/kvzscrollbar.h"
+
+namespace disctorch {
+
+enum TKVZScrollBoxStyle { sbsScrolls, sbsButtons };
+// Where the bars are. Only the first two allow one at the bottom.
+enum TKVZScrollsSet { sbsBottomRight, sbsBottomLeft, sbsRight, sbsLeft, sbsScrollNone };
+
+// Moves what is larger than itself by scroll bars, or by a button above and one below. Controls that are put on it come
+// to lie on its content.
+class TKVZScrollBox : public Skinned<TCustomControl> {
+public:
+    explicit TKVZScrollBox(TComponent* owner);
+
+    Property<TKVZScrollBoxStyle> Style{this, sbsScrolls, &TKVZScrollBox::Arrange};
+    Property<TKVZScrollsSet> ScrollsSet{this, sbsBottomRight, &TKVZScrollBox::Arrange};
+    Property<bool> ScrollsVisible{this, true, &TKVZScrollBox::Arrange}; // where they are needed
+    Property<int> BtnsHeight{this, 16, &TKVZScrollBox::Arrange};
+
+    TPoint ScrollPos() const { return TPoint() - content_.Bounds().TopLeft(); }
+    void ScrollTo(TPoint place); // as far as the content goes
+    TNotifyEvent OnScroll;
+
+    const TWinControl& Content() const { return content_; }
+
+    void SetSkinContainer(TKVZSkinContainer* container) override;
+    void SetSkinPostfix(const std::string& postfix) override;
+
+protected:
+    std::string ElementName() const override { return "TKVZScrollBox"; }
+    void ChildAdded(TControl* child) override;
+    void Resize() override;
+    void Paint() override { canvas_.FillRect(ClientRect(), Color); }
+
+private:
+    // Moves the content while it is held, the faster the longer.
+    class MoveButton : public TKVZButton {
+    public:
+        MoveButton(TKVZScrollBox& box, int direction);
+        void Click() override;
+
+    protected:
+        bool Repeats(int) const override { return true; }
+        void PartPressed(int part) override;
+        Milliseconds RepeatTime() const override;
+
+    private:
+        TKVZScrollBox& box_;
+        int const direction_;
+    };
+
+    class Sheet : public TWinControl {
+    public:
+        Sheet(TKVZScrollBox& box, TWinControl* parent);
+
+    protected:
+        void ChildAdded(TControl* child) override;
+        void ChildRemoved(TControl*) override { box_.Arrange(); }
+
+    private:
+        bool ChildChanged(TMessage& message);
+        TKVZScrollBox& box_;
+    };
+
+    template <class Action>
+    void ForParts(const Action& action);
+    void Arrange();
+    void FitContent();
+    void PlaceBars();
+    void PlaceButtons();
+    void BarMoved(TComponent*) { ScrollTo({across_.Value, down_.Value}); }
+
+    bool arranging_ = false;
+    TSize needed_; // by the controls on the content, which is at least as large as the box
+    TSize beyond_; // so much of it more than the box has
+    TWinControl view_{this};
+    Sheet content_{*this, &view_};
+    TKVZHScrollBar across_{this};
+    TKVZVScrollBar down_{this};
+    MoveButton above_{*this, -1};
+    MoveButton below_{*this, 1};
+};
+
+}

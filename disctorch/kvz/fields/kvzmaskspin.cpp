@@ -1,0 +1,186 @@
+#include "kvzmaskspin.h"
+
+#include "platform/base/numbers.h"
+
+namespace disctorch {
+namespace {
+
+constexpr const char* kMasks[] = {"!99:99:99.999;1;0", "!99:99:99.99;1;0", "!99:99:99.9;1;0", "!99:99:99;1;0"};
+
+// The parts of a time: how long one is, how many there are, and where they stand in the text.
+struct PartOfTime {
+    int milliseconds, count, place, length;
+};
+constexpr PartOfTime kParts[] = {{3600000, 100, 0, 2}, {60000, 60, 3, 2}, {1000, 60, 6, 2}, {1, 1000, 9, 3}};
+
+int Amount(int time, int part)
+{
+    return time / kParts[part].milliseconds % kParts[part].count;
+}
+
+}
+
+TKVZMaskSpin::TKVZMaskSpin(TComponent* owner) : SpinField(owner)
+{
+    constexpr Milliseconds kStepTime = 100;
+    AutoSelect = false;
+    Button().StepTime = kStepTime;
+    FormatChanged();
+}
+
+// The time and its text.
+
+int TKVZMaskSpin::Unit(int part) const
+{
+    constexpr int kFractions[] = {1, 10, 100, 1000};
+    return part == kFraction ? kFractions[Format] : kParts[part].milliseconds;
+}
+
+std::string TKVZMaskSpin::TimeText() const
+{
+    std::string text;
+    for (int part = kHours; part <= kFraction; part++) {
+        std::string const digits = base::ToText(int64_t(Amount(value_, part)));
+        text += std::string(kParts[part].length - digits.size(), '0') + digits + (part < kSeconds ? ":" : ".");
+    }
+    constexpr int kLengths[] = {12, 11, 10, 8};
+    return text.substr(0, kLengths[Format]);
+}
+
+// Parts that can't be so large keep their amount.
+int TKVZMaskSpin::TypedTime() const
+{
+    std::string text = Text();
+    text.resize(kParts[kFraction].place + kParts[kFraction].length, '0');
+    int time = 0;
+    for (int part = kHours; part <= kFraction; part++) {
+        int const typed = base::ReadInt(text.substr(kParts[part].place, kParts[part].length));
+        time += (typed < kParts[part].count ? typed : Amount(value_, part)) * kParts[part].milliseconds;
+    }
+    return time;
+}
+
+void TKVZMaskSpin::SetValue(int value)
+{
+    int const time = std::clamp<int>(value, MinValue, MaxValue);
+    value_ = time - time % Unit(kFraction);
+    SetText(TimeText());
+}
+
+void TKVZMaskSpin::TextChanged()
+{
+    std::string const typed = Text();
+    if (typed != TimeText())
+        SetValue(TypedTime());
+    // Another text has told already.
+    if (typed == Text())
+        SpinField::TextChanged();
+}
+
+void TKVZMaskSpin::RangeChanged()
+{
+    MaxValue = std::clamp<int>(MaxValue, 0, kLongest);
+    MinValue = std::clamp<int>(MinValue, 0, MaxValue);
+    SetValue(value_);
+}
+
+void TKVZMaskSpin::FormatChanged()
+{
+    value_ = 0;
+    EditMask = kMasks[Format];
+    SetValue(0);
+    SetSelection(Format == hhmmss ? kSeconds : kFraction);
+}
+
+int TKVZMaskSpin::Part(TKVZMaskSpinSelection part) const
+{
+    return Amount(value_, part);
+}
+
+void TKVZMaskSpin::SetPart(TKVZMaskSpinSelection part, int amount)
+{
+    amount = std::clamp(amount, 0, kParts[part].count - 1);
+    SetValue(value_ + (amount - Part(part)) * kParts[part].milliseconds);
+}
+
+// The part with the caret.
+
+TKVZMaskSpinSelection TKVZMaskSpin::Selection() const
+{
+    int part = Format == hhmmss ? kSeconds : kFraction;
+    while (SelStart() < kParts[part].place)
+        part--;
+    return static_cast<TKVZMaskSpinSelection>(part);
+}
+
+void TKVZMaskSpin::SetSelection(TKVZMaskSpinSelection part)
+{
+    if (part != kFraction || Format != hhmmss)
+        Select(kParts[part].place, kParts[part].length);
+}
+
+void TKVZMaskSpin::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
+{
+    SpinField::MouseUp(button, shift, x, y);
+    SetSelection(Selection());
+}
+
+// Stepping.
+
+void TKVZMaskSpin::SetRest(const Limits& rest)
+{
+    for (int part = kHours; part <= kFraction; part++)
+        rest_[part] = std::clamp(rest[part], 0, kParts[part].count - 1);
+}
+
+void TKVZMaskSpin::SetRestMSecPar(int milliseconds)
+{
+    int const time = std::min(milliseconds, kLongest);
+    if (time >= 0)
+        SetRest({Amount(time, kHours), Amount(time, kMinutes), Amount(time, kSeconds), Amount(time, kFraction)});
+}
+
+// Whether all parts larger than this one have reached their limits.
+bool TKVZMaskSpin::AtLimits(int part, int time) const
+{
+    for (int larger = kHours; larger < part; larger++)
+        if (rest_[larger] > 0 && Amount(time, larger) < rest_[larger])
+            return false;
+    return true;
+}
+
+void TKVZMaskSpin::StepPart(int count)
+{
+    TKVZMaskSpinSelection const selected = Selection();
+    int64_t amount = Part(selected) + int64_t(count) * Unit(selected) / kParts[selected].milliseconds;
+    if (rest_[selected] > 0 && AtLimits(selected, value_))
+        amount = std::min<int64_t>(amount, rest_[selected]);
+    int64_t const time = value_ + (amount - Part(selected)) * kParts[selected].milliseconds;
+    int const target = static_cast<int>(std::clamp<int64_t>(time, MinValue, MaxValue));
+    // Nor may it carry a larger part beyond its limit.
+    for (int part = kHours; part < selected; part++)
+        if (rest_[part] > 0 && AtLimits(part, target) && Amount(target, part) > rest_[part] && target > value_)
+            return;
+    SetValue(target);
+    SetSelection(selected);
+}
+
+void TKVZMaskSpin::Step(int direction)
+{
+    constexpr int kFast = 5;
+    dragged_ = 0;
+    bool const fast = Button().Repeated() && Selection() == kFraction && Format == hhmmsszzz;
+    StepPart(fast ? kFast * direction : direction);
+}
+
+void TKVZMaskSpin::Drag(int risen)
+{
+    StepPart(risen - std::exchange(dragged_, risen));
+}
+
+void TKVZMaskSpin::Turn(int notches, bool fast)
+{
+    StepPart(fast ? 3 * notches : notches);
+}
+
+}

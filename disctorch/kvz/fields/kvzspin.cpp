@@ -1,0 +1,152 @@
+#include "kvzspin.h"
+
+#include "platform/base/numbers.h"
+
+#include <charconv>
+#include <cmath>
+
+namespace disctorch {
+namespace {
+
+std::string Shown(int64_t value)
+{
+    return base::ToText(value);
+}
+
+std::string Shown(double value)
+{
+    constexpr int kDigits = 15;
+    char text[32];
+    return {text, std::to_chars(std::begin(text), std::end(text), value, std::chars_format::general, kDigits).ptr};
+}
+
+// A number that is only begun counts as none.
+bool IsBegun(const std::string& text)
+{
+    return text.empty() || text == "-" || text == "+" || text == "." || text == "-." || text == "+.";
+}
+
+}
+
+template <class Number>
+Number NumberSpin<Number>::Limited(long double value) const
+{
+    return value <= min_ ? min_ : value >= max_ ? max_ : static_cast<Number>(value);
+}
+
+template <class Number>
+void NumberSpin<Number>::SetValue(Number value)
+{
+    value_ = Limited(value);
+    SetText(Shown(value_));
+}
+
+template <class Number>
+void NumberSpin<Number>::SetMin(Number min)
+{
+    if (min >= max_)
+        return;
+    min_ = min;
+    SetValue(value_);
+}
+
+template <class Number>
+void NumberSpin<Number>::SetMax(Number max)
+{
+    if (max <= min_)
+        return;
+    max_ = max;
+    SetValue(value_);
+}
+
+template <class Number>
+void NumberSpin<Number>::SetChangeInterval(Number interval)
+{
+    interval_ = std::max<Number>(interval, std::integral<Number> ? 1 : 0);
+}
+
+// Typing.
+
+template <class Number>
+bool NumberSpin<Number>::Accepts(const std::string& text)
+{
+    return std::integral<Number> || IsBegun(text) || base::ParseDouble(text);
+}
+
+template <class Number>
+void NumberSpin<Number>::TextChanged()
+{
+    std::string const text = Text();
+    if (!IsBegun(text) && text != Shown(value_)) {
+        if constexpr (std::integral<Number>)
+            value_ = std::clamp(base::ReadInt64(text), min_, max_);
+        else
+            value_ = Limited(base::ReadDouble(text));
+    }
+    SpinField::TextChanged();
+}
+
+template <class Number>
+void NumberSpin<Number>::DoExit()
+{
+    SetValue(value_);
+    SpinField::DoExit();
+}
+
+template <class Number>
+void NumberSpin<Number>::KeyDown(TKey& key, TShiftState shift)
+{
+    constexpr int kPage = 10;
+    switch (ReadOnly || !shift.Empty() ? 0 : key) {
+    case VK_UP:
+        Add(1);
+        break;
+    case VK_DOWN:
+        Add(-1);
+        break;
+    case VK_PRIOR:
+        Add(kPage);
+        break;
+    case VK_NEXT:
+        Add(-kPage);
+        break;
+    case VK_HOME:
+        SetValue(min_);
+        break;
+    case VK_END:
+        SetValue(max_);
+        break;
+    }
+    SpinField::KeyDown(key, shift);
+}
+
+// Pointer.
+
+template <class Number>
+void NumberSpin<Number>::Step(int direction)
+{
+    drag_start_ = value_;
+    long double times = 1;
+    // A whole number runs the faster the higher the pointer is.
+    if (std::integral<Number> && Button().Repeated())
+        times = std::max(std::trunc(std::max(Button().Risen(), 0) * Range() / 10000), 1.0L);
+    Add(direction * times * interval_);
+}
+
+template <class Number>
+void NumberSpin<Number>::Drag(int risen)
+{
+    long double const pixel = std::clamp(Range() / 10000, 1.0L, 1000.0L);
+    SetValue(Limited(drag_start_ + risen * interval_ * (std::integral<Number> ? std::trunc(pixel) : pixel)));
+}
+
+template <class Number>
+void NumberSpin<Number>::Turn(int notches, bool fast)
+{
+    Add(notches * (fast ? std::max(std::trunc(Range() / 400), 1.0L) : 1));
+}
+
+template class NumberSpin<int64_t>;
+template class NumberSpin<double>;
+
+}

@@ -1,0 +1,122 @@
+#pragma once
+
+#include "field.h"
+#include "kvzspinbutton.h"
+
+#include "platform/ui/control/application.h"
+
+namespace disctorch {
+
+// A field with a spin button. What its text means, and how a step changes that, is told by each kind of value.
+template <std::derived_from<TCustomEdit> Base>
+class SpinField : public Field<Base> {
+    TKVZSpinButton button_{this};
+
+public:
+    explicit SpinField(TComponent* owner) : Field<Base>(owner)
+    {
+        button_.SetParent(this);
+        button_.SeparateButton = true;
+        button_.OnStep = {this, &SpinField::ButtonPressed};
+        button_.OnDrag = {this, &SpinField::Drag};
+    }
+
+    Property<bool>& Gradient = button_.Gradient;
+    Property<TColor>& SBFaceColor = button_.FaceColor;
+    Property<TColor>& SBActiveFaceColor = button_.ActiveFaceColor;
+    Property<TColor>& SBDownFaceColor = button_.DownFaceColor;
+    Property<TColor>& SBFaceColorEnd = button_.FaceColorEnd;
+    Property<TColor>& SBActiveFaceColorEnd = button_.ActiveFaceColorEnd;
+    Property<TColor>& SBDownFaceColorEnd = button_.DownFaceColorEnd;
+
+    void SetSkinContainer(TKVZSkinContainer* container) override
+    {
+        button_.SetSkinContainer(container);
+        Field<Base>::SetSkinContainer(container);
+    }
+    void SetSkinPostfix(const std::string& postfix) override
+    {
+        button_.SetSkinPostfix(postfix);
+        Field<Base>::SetSkinPostfix(postfix);
+    }
+
+    bool MouseWheel(TShiftState shift, int delta, TPoint place) override
+    {
+        constexpr int kNotch = 120;
+        if (!Field<Base>::MouseWheel(shift, delta, place) && !this->ReadOnly)
+            Turn(delta / kNotch, shift == ssCtrl || shift == ssLeft);
+        return true;
+    }
+    void KeyPress(std::string& letter) override
+    {
+        if (letter.find_first_not_of("0123456789.+-") != std::string::npos) {
+            Application().GetHost().Beep();
+            letter.clear();
+        }
+        Field<Base>::KeyPress(letter);
+    }
+
+protected:
+    // A press on an arrow, or again while it is held; 0 begins a drag.
+    virtual void Step(int direction) = 0;
+    virtual void Drag(int risen) = 0;
+    virtual void Turn(int notches, bool fast) = 0;
+    TKVZSpinButton& Button() { return button_; }
+
+    std::string ElementName() const override { return "TKVZSpin"; }
+    int LeastHeight() const override
+    {
+        constexpr int kLeast = 16;
+        return this->Element() ? Field<Base>::LeastHeight() : kLeast;
+    }
+    TRect Inside() const override
+    {
+        TRect inside = Field<Base>::Inside();
+        inside.right = std::min(inside.right, button_.Left());
+        return inside;
+    }
+    void LookChanged() override
+    {
+        button_.Style = this->Style;
+        button_.BorderColor = this->BorderColor;
+        button_.ActiveBorderColor = this->ActiveBorderColor;
+        PlaceButton();
+        Field<Base>::LookChanged();
+    }
+    void SkinChanged() override
+    {
+        Field<Base>::SkinChanged();
+        PlaceButton();
+    }
+    void Resize() override
+    {
+        PlaceButton();
+        Field<Base>::Resize();
+    }
+    void EnabledChanged() override
+    {
+        button_.SetEnabled(this->Enabled());
+        Field<Base>::EnabledChanged();
+    }
+
+private:
+    void ButtonPressed(int direction)
+    {
+        this->SetFocus();
+        if (!this->ReadOnly)
+            Step(direction);
+    }
+    void PlaceButton()
+    {
+        TRect rect = this->Element() ? this->InsideFrame() : this->ClientRect().Inset(this->Style == sRect3D ? 2 : 0);
+        rect.left = rect.right - kScrollBarSize;
+        button_.SetBounds(rect);
+        // The button fills the corners.
+        bool const rounded = !this->Element() && this->Style == sFlatRoundRect;
+        this->SetRegion(
+            rounded ? std::optional(TRegion::Rounded(this->ClientRect(), common::kRoundBorder)) : std::nullopt);
+        this->LayOut();
+    }
+};
+
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "platform/ui/control/mouse.h"
+#include "platform/ui/pack/controls/parts.h"
+
+namespace ui {
+
+// The frame of the form that owns it. The form is moved by the caption; the other parts are clicked.
+template <std::derived_from<TWinControl> Base>
+class FormFrame : public PartsControl<Base> {
+public:
+    explicit FormFrame(TForm* owner) : PartsControl<Base>(owner)
+    {
+        this->ControlStyle = {csCaptureMouse, csDoubleClicks};
+    }
+
+    void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override
+    {
+        PartsControl<Base>::MouseDown(button, shift, x, y);
+        if (this->PressedPart() != kCaption)
+            return;
+        grip_ = {x, y};
+        if (Framed().Window()->BeginMove())
+            Mouse::Main().CancelAll();
+    }
+    void MouseMove(TShiftState shift, int x, int y) override
+    {
+        PartsControl<Base>::MouseMove(shift, x, y);
+        if (this->PressedPart() == kCaption)
+            Framed().SetBounds(Framed().Bounds().Moved(TPoint{x, y} - grip_));
+    }
+    void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override
+    {
+        int const clicked = this->PressedPart() == this->HotPart() ? this->PressedPart() : this->kNoPart;
+        PartsControl<Base>::MouseUp(button, shift, x, y);
+        if (clicked > kCaption)
+            PartClicked(clicked);
+    }
+
+protected:
+    static constexpr int kCaption = 0;
+    virtual void PartClicked(int part) = 0;
+    TForm& Framed() const { return static_cast<TForm&>(*this->Owner()); }
+
+private:
+    TPoint grip_;
+};
+
+}

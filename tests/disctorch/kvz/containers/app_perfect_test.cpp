@@ -1,0 +1,82 @@
+#include "../controls/skinned_desk.h"
+#include "disctorch/kvz/containers/kvzappperfect.h"
+
+namespace disctorch {
+namespace {
+
+class AppFrames : public SkinnedDesk {
+protected:
+    // The middle of a button, counted from the right.
+    TPoint Button(int place) const { return {form.WindowBounds().right - 5 - 15 * place - 6, form.Top() - 11}; }
+
+    TKVZAppPerfect* const frame = new TKVZAppPerfect(&form);
+};
+
+TEST_F(AppFrames, LieAroundTheClientArea)
+{
+    EXPECT_EQ(HeadlessHost::WindowOf(form).bounds, (TRect{96, 77, 504, 404}));
+    person.Drag(TPoint{200, 90}, TPoint{230, 80});
+    EXPECT_EQ(form.Bounds(), (TRect{130, 90, 530, 390}));
+    delete frame;
+    EXPECT_EQ(HeadlessHost::WindowOf(form).bounds, form.Bounds());
+}
+
+TEST_F(AppFrames, ResizeTheFormByTheirBorders)
+{
+    struct {
+        TPoint from, way;
+        TRect bounds;
+        TCursor cursor;
+    } const cases[] = {
+        {{502, 250}, {20, 9}, {100, 100, 520, 400}, crSizeWE},
+        {{98, 402}, {-10, 5}, {90, 100, 500, 405}, crSizeNESW},
+        {{300, 78}, {9, -7}, {100, 93, 500, 400}, crSizeNS},
+        {{98, 250}, {1000, 0}, {400, 100, 500, 400}, crSizeWE},
+    };
+    for (auto c : cases) {
+        form.SetBounds(100, 100, 400, 300);
+        person.MoveTo(c.from);
+        EXPECT_EQ(HeadlessHost::WindowOf(form).cursor, c.cursor);
+        person.Drag(c.from, c.from + c.way);
+        EXPECT_EQ(form.Bounds(), c.bounds);
+    }
+}
+
+TEST_F(AppFrames, MaximizeMinimizeAndClose)
+{
+    frame->ShowMaximizeButton = true;
+    person.Click(Button(2)); // grey
+    EXPECT_EQ(form.WindowState(), wsNormal);
+    person.Drag(Button(1), TPoint{300, 300});
+    EXPECT_EQ(form.WindowState(), wsNormal);
+    person.Click(Button(1));
+    EXPECT_EQ(form.WindowState(), wsMaximized);
+    EXPECT_EQ(form.Bounds(), (TRect{0, 23, 1280, 960}));
+    person.DoubleClick(TPoint{300, 10});
+    EXPECT_EQ(form.WindowState(), wsNormal);
+    frame->ShowMinimizeButton = true;
+    person.Click(Button(2));
+    EXPECT_EQ(form.WindowState(), wsMinimized);
+    frame->ShowCloseButton = false; // not without the others
+    person.Click(Button(0));
+    EXPECT_FALSE(form.Visible());
+}
+
+TEST_F(AppFrames, HideTheFormOnlyWhereATrayBringsItBack)
+{
+    frame->ShowMaximizeButton = true;
+    frame->ShowMinToTrayButton = true;
+    EXPECT_FALSE(*frame->ShowMaximizeButton);
+    person.Click(Button(1));
+    EXPECT_FALSE(form.Visible());
+    host.click_tray_icon(mbLeft, {});
+    EXPECT_TRUE(form.Visible());
+    EXPECT_FALSE(host.click_tray_icon);
+    host.has_tray = false;
+    person.Click(Button(1));
+    EXPECT_TRUE(form.Visible());
+    EXPECT_EQ(form.WindowState(), wsMinimized);
+}
+
+}
+}

@@ -1,0 +1,174 @@
+#include "../controls/skinned_desk.h"
+#include "disctorch/kvz/containers/kvzgroupbox.h"
+#include "disctorch/kvz/containers/kvzstatusbar.h"
+#include "disctorch/kvz/containers/kvztoolpanel.h"
+
+namespace disctorch {
+namespace {
+
+class Containers : public SkinnedDesk {
+protected:
+    void CountClicks(TControl* control)
+    {
+        control->OnClick = [this](TComponent*) { clicks++; };
+    }
+    int clicks = 0;
+};
+
+TEST_F(Containers, AGroupBoxIsClickedByPointerAndEnter)
+{
+    auto* const group = Add<TKVZGroupBox>(&form, {0, 0, 100, 80});
+    CountClicks(group);
+    person.Click(group);
+    EXPECT_TRUE(group->Focused());
+    person.Key(VK_RETURN);
+    EXPECT_EQ(clicks, 2);
+    person.Press();
+    person.MoveTo({group, {200, 200}});
+    person.Release();
+    person.MoveTo(group);
+    person.Press();
+    group->SetEnabled(false);
+    group->SetEnabled(true);
+    person.Release();
+    EXPECT_EQ(clicks, 2);
+}
+
+TEST_F(Containers, AGroupBoxHoldsTheFrameOfItsSkin)
+{
+    auto* const group = Add<TKVZGroupBox>(&form, {0, 0, 20, 10});
+    group->SetSkinContainer(&container);
+    KvzSkinRecord record = Record("TKVZGroupBox", {clRed, clBlack, clBlue, clBlack});
+    record.SetPictures(std::vector<TBitmap>(16, TBitmap(15, 12)), false);
+    PutOn({record});
+    EXPECT_EQ(group->Bounds(), (TRect{0, 0, 30, 24}));
+    EXPECT_EQ(PixelOf(group, {15, 20}), clRed);
+    person.MoveTo(group);
+    EXPECT_EQ(PixelOf(group, {15, 20}), clBlue);
+}
+
+class ScrollBoxes : public Containers {
+protected:
+    // What is 150 wide and 300 high, in a box of 200 and 100.
+    TKVZScrollBox* const box = Add<TKVZScrollBox>(&form, {0, 0, 200, 100});
+    TWinControl* const inside = Add(box, {0, 0, 150, 300});
+
+    void Hold(TPoint place, Milliseconds time)
+    {
+        person.MoveTo({box, place});
+        person.Press();
+        Clock::Main().Advance(time);
+    }
+};
+
+TEST_F(ScrollBoxes, ScrollToTheEndOfTheirContentAndNoFurther)
+{
+    person.Click({box, {190, 80}}); // the track of the bar
+    EXPECT_EQ(box->ScrollPos(), (TPoint{0, 50}));
+    box->ScrollTo({1000, 1000});
+    EXPECT_EQ(box->ScrollPos(), (TPoint{0, 200}));
+    inside->SetHeight(120);
+    EXPECT_EQ(box->ScrollPos(), (TPoint{0, 20}));
+    inside->SetWidth(190); // beside the bar there is no room for that
+    box->ScrollTo({1000, 1000});
+    EXPECT_EQ(box->ScrollPos(), (TPoint{7, 37}));
+    box->ScrollsSet = sbsRight;
+    EXPECT_EQ(box->ScrollPos(), (TPoint{0, 20}));
+    box->ScrollsSet = sbsScrollNone;
+    box->ScrollsSet = sbsRight;
+    EXPECT_FALSE(*box->ScrollsVisible);
+}
+
+TEST_F(ScrollBoxes, AnchoredControlsFollowTheBox)
+{
+    auto* const right = Add(box, {100, 0, 180, 20});
+    right->Anchors = {akRight, akTop};
+    for (int width : {260, 150, 300, 200}) {
+        box->SetWidth(width);
+        if (width >= 200) {
+            EXPECT_EQ(right->Left(), width - 100);
+        }
+    }
+}
+
+TEST_F(ScrollBoxes, HeldButtonsMoveFasterAndStopAtTheEnd)
+{
+    box->Style = sbsButtons;
+    Hold({100, 5}, 499);
+    EXPECT_EQ(box->ScrollPos().y, 0);
+    Clock::Main().Advance(1 + 74 + 73);
+    EXPECT_EQ(box->ScrollPos().y, 9);
+    Clock::Main().Advance(10000);
+    EXPECT_EQ(box->ScrollPos().y, 300 - (100 - 32));
+    person.Release(); // the button has been disabled at the end
+    EXPECT_EQ(box->ScrollPos().y, 300 - (100 - 32));
+    person.Click({box, {100, 95}});
+    EXPECT_EQ(box->ScrollPos().y, 300 - (100 - 32) - 3);
+}
+
+TEST_F(Containers, AToolPanelTellsItsParentWhenItIsTurned)
+{
+    std::string told;
+    form.AddHook([&](TMessage& message) {
+        if (message.Msg == kToolPanelToggled)
+            told += message.LParam ? "click " : "set ";
+        if (message.Msg == kToolPanelResized)
+            *reinterpret_cast<int32_t*>(message.LParam) = 20;
+        return false;
+    });
+    auto* const panel = Add<TKVZToolPanel>(&form, {0, 0, 150, 200});
+    auto* const inside = Add(panel, {0, 0, 100, 500});
+    EXPECT_EQ(panel->ScreenToClient(inside->ClientToScreen({})), (TPoint{0, 30}));
+    CountClicks(panel);
+    person.Click({panel, {50, 10}});
+    EXPECT_FALSE(panel->UpPosition());
+    person.Key(VK_RETURN); // it is not folded
+    panel->SetUpPosition(true);
+    panel->SetUpPosition(true);
+    panel->SetHeight(30);
+    person.Key(VK_RETURN);
+    person.Click({panel, {50, 100}});
+    EXPECT_EQ(told, "click set click ");
+    EXPECT_EQ(clicks, 2);
+}
+
+TEST_F(Containers, AStatusBarResizesItsForm)
+{
+    auto* const bar = new TKVZStatusBar(&form);
+    bar->SetParent(&form);
+    EXPECT_EQ(bar->Bounds(), (TRect{0, 281, 400, 300}));
+    TPoint const corner = bar->ClientToScreen({395, 15});
+    person.MoveTo(corner);
+    EXPECT_EQ(HeadlessHost::WindowOf(form).cursor, crSizeNWSE);
+    person.Press();
+    person.MoveTo(corner + TPoint{40, 10});
+    EXPECT_EQ(form.Bounds().Size(), (TSize{440, 310}));
+    bar->SetEnabled(false);
+    bar->SetEnabled(true);
+    person.MoveTo(corner);
+    person.Release();
+    EXPECT_EQ(form.Bounds().Size(), (TSize{440, 310}));
+}
+
+TEST_F(Containers, TheLastStatusPanelTakesTheRest)
+{
+    auto* const bar = new TKVZStatusBar(&form);
+    bar->SetParent(&form);
+    std::string drawn;
+    bar->OnDrawPanel = [&](TKVZStatusBar*, TKVZStatusPanel* panel, const TRect& rect) {
+        drawn += (panel ? *panel->Text : "all") + std::to_string(rect.left) + "-" + std::to_string(rect.right) + " ";
+    };
+    for (auto [text, width] : {std::pair("a", 50), {"b", 80}, {"c", 40}}) {
+        auto* const panel = bar->AddPanel();
+        panel->Text = text;
+        panel->Width = width;
+    }
+    form.Compose();
+    EXPECT_EQ(std::exchange(drawn, ""), "a0-50 b50-130 c130-400 ");
+    bar->SimplePanel = true;
+    form.Compose();
+    EXPECT_EQ(drawn, "all0-400 ");
+}
+
+}
+}

@@ -1,0 +1,241 @@
+#include "../controls/skinned_desk.h"
+#include "disctorch/kvz/fields/kvzedit.h"
+#include "disctorch/kvz/fields/kvzmaskspin.h"
+#include "disctorch/kvz/fields/kvzspin.h"
+
+namespace disctorch {
+namespace {
+
+class Fields : public SkinnedDesk {
+protected:
+    // The middle of an arrow of a field 100 wide and 24 high.
+    static constexpr TPoint kUp{90, 7}, kDown{90, 17}, kBetween{90, 12};
+
+    template <class Field>
+    Field* AddField()
+    {
+        return Add<Field>(&form, {0, 0, 100, 24});
+    }
+    void Hold(TControl* field, TPoint place, Milliseconds time)
+    {
+        person.MoveTo({field, place});
+        person.Press();
+        Clock::Main().Advance(time);
+    }
+};
+
+TEST_F(Fields, ShowWhetherTheyAreUsed)
+{
+    auto* const edit = AddField<TKVZEdit>();
+    auto* const other = Add<TKVZEdit>(&form, {0, 50, 100, 74});
+    edit->Style = sFlatRect;
+    edit->ActiveBorderColor = clRed;
+    TPoint const border{0, 10};
+    EXPECT_EQ(PixelOf(edit, border), clGray);
+    person.MoveTo(edit);
+    EXPECT_EQ(PixelOf(edit, border), clRed);
+    person.MoveTo(other);
+    EXPECT_EQ(PixelOf(edit, border), clGray);
+    person.Key(VK_TAB);
+    EXPECT_EQ(PixelOf(edit, border), clRed);
+    person.Type("Sun");
+    EXPECT_EQ(edit->Text(), "Sun");
+    person.Key(VK_TAB);
+    EXPECT_EQ(PixelOf(edit, border), clGray);
+    person.Key(VK_TAB, ssShift); // each field is one stop
+    EXPECT_TRUE(edit->Focused());
+}
+
+TEST_F(Fields, ShareTheFrameThatTheirElementsLinkTo)
+{
+    auto* const edit = AddField<TKVZEdit>();
+    edit->SetSkinContainer(&container);
+    KvzSkinRecord frame = Record("Frame", {clWhite, clBlue});
+    frame.SetPictures(std::vector<TBitmap>(16, Filled({4, 4}, clRed)), false);
+    KvzSkinRecord record = Record("TKVZEdit");
+    PutOn({record, frame});
+    EXPECT_EQ(PixelOf(edit, {50, 0}), clGray); // without a frame it is no use
+    record.links = {{"Frame", ""}};
+    PutOn({record, frame});
+    EXPECT_EQ(PixelOf(edit, {50, 0}), clRed);
+    EXPECT_EQ(PixelOf(edit, {50, 5}), clWhite);
+    person.MoveTo(edit);
+    EXPECT_EQ(PixelOf(edit, {50, 5}), clBlue);
+}
+
+TEST_F(Fields, NumbersFollowTheText)
+{
+    auto* const spin = AddField<TKVZSpin>();
+    spin->SetValue(7);
+    spin->SetFocus();
+    struct {
+        const char* typed;
+        int value;
+        const char *shown, *after;
+    } const cases[] = {
+        {"42", 42, "42", "42"},
+        {"250", 100, "250", "100"},
+        {"-", 100, "-", "100"},
+        {"a5(", 5, "5", "5"},
+    };
+    for (auto c : cases) {
+        spin->SetFocus();
+        spin->SelectAll();
+        person.Type(c.typed);
+        EXPECT_EQ(spin->Value(), c.value) << c.typed;
+        EXPECT_EQ(spin->Text(), c.shown);
+        form.SetActiveControl(nullptr);
+        EXPECT_EQ(spin->Text(), c.after);
+    }
+    EXPECT_EQ(host.beeps, 2);
+    spin->SetFocus();
+    person.Key(VK_BACK); // all is selected
+    EXPECT_EQ(spin->Text(), "");
+    EXPECT_EQ(spin->Value(), 5);
+}
+
+TEST_F(Fields, FractionsStayReadable)
+{
+    auto* const spin = AddField<TKVZFloatSpin>();
+    spin->SetFocus();
+    person.Type("1.5.");
+    EXPECT_EQ(spin->Text(), "1.5");
+    spin->SetChangeInterval(0.1);
+    for (int i = 0; i < 3; i++)
+        person.Click({spin, kUp});
+    EXPECT_EQ(spin->Text(), "1.8");
+}
+
+TEST_F(Fields, KeysAndWheelChangeNumbers)
+{
+    auto* const spin = AddField<TKVZSpin>();
+    spin->SetChangeInterval(5);
+    spin->SetMax(40000);
+    spin->SetFocus();
+    struct {
+        TKey key;
+        int value;
+    } const keys[] = {{VK_UP, 1}, {VK_PRIOR, 11}, {VK_DOWN, 10}, {VK_NEXT, 0}, {VK_END, 40000}, {VK_HOME, 0}};
+    for (auto k : keys) {
+        person.Key(k.key);
+        EXPECT_EQ(spin->Value(), k.value);
+    }
+    person.TurnWheel(spin, 2);
+    EXPECT_EQ(spin->Value(), 2);
+    person.holding = ssCtrl;
+    person.TurnWheel(spin, 1);
+    EXPECT_EQ(spin->Value(), 102);
+}
+
+TEST_F(Fields, HeldArrowsGoOnUntilThePressEnds)
+{
+    auto* const spin = AddField<TKVZSpin>();
+    spin->SetMax(1000000);
+    spin->SetChangeInterval(5);
+    Hold(spin, kUp, 599);
+    EXPECT_EQ(spin->Value(), 5);
+    Clock::Main().Advance(51);
+    EXPECT_EQ(spin->Value(), 15);
+    person.MoveTo({spin, kUp - TPoint{0, 100}}); // the faster the higher
+    Clock::Main().Advance(50);
+    EXPECT_EQ(spin->Value(), 15 + 10000 * 5);
+    person.Release();
+    Clock::Main().Advance(1000);
+    EXPECT_EQ(spin->Value(), 15 + 10000 * 5);
+    person.Click({spin, kDown});
+    EXPECT_EQ(spin->Value(), 10 + 10000 * 5);
+    person.Click({spin, kDown}, mbRight);
+    EXPECT_EQ(spin->Value(), 10 + 10000 * 5);
+}
+
+TEST_F(Fields, ACancelledPressLeavesNothingBehind)
+{
+    auto* const spin = AddField<TKVZSpin>();
+    for (TPoint place : {kUp, kBetween}) {
+        Hold(spin, place, 650);
+        auto const value = spin->Value();
+        spin->SetEnabled(false);
+        Clock::Main().Advance(1000);
+        spin->SetEnabled(true);
+        person.MoveTo({spin, {90, -50}});
+        person.Release();
+        Clock::Main().Advance(1000);
+        EXPECT_EQ(spin->Value(), value);
+    }
+}
+
+TEST_F(Fields, NumbersAreDraggedBetweenTheArrows)
+{
+    auto* const spin = AddField<TKVZSpin>();
+    spin->SetValue(50);
+    person.MoveTo({spin, kBetween});
+    EXPECT_EQ(HeadlessHost::WindowOf(form).cursor, crVSplit);
+    person.Press();
+    for (int risen : {10, -20, 90, 0}) {
+        person.MoveTo({spin, kBetween - TPoint{0, risen}});
+        EXPECT_EQ(spin->Value(), std::min(50 + risen, 100));
+    }
+}
+
+constexpr int Time(int hours, int minutes, int seconds, int fraction = 0)
+{
+    return ((hours * 60 + minutes) * 60 + seconds) * 1000 + fraction;
+}
+
+TEST_F(Fields, TimesCarryFromPartToPart)
+{
+    auto* const spin = AddField<TKVZMaskSpin>();
+    struct {
+        timeFormat format;
+        TKVZMaskSpinSelection part;
+        int from;
+        TPoint arrow;
+        int to;
+    } const cases[] = {
+        {hhmmsszzz, kFraction, Time(0, 0, 59, 999), kUp, Time(0, 1, 0)},
+        {hhmmsszzz, kFraction, Time(0, 1, 0), kDown, Time(0, 0, 59, 999)},
+        {hhmmsszzz, kFraction, Time(99, 59, 59, 999), kUp, Time(99, 59, 59, 999)},
+        {hhmmsszz, kFraction, Time(0, 0, 0, 457), kUp, Time(0, 0, 0, 460)},
+        {hhmmss, kSeconds, Time(0, 59, 59), kUp, Time(1, 0, 0)},
+        {hhmmss, kHours, Time(0, 59, 59), kDown, 0},
+    };
+    for (auto c : cases) {
+        spin->Format = c.format;
+        spin->SetValue(c.from);
+        spin->SetSelection(c.part);
+        person.Click({spin, c.arrow});
+        EXPECT_EQ(spin->GetValue(), c.to) << c.from;
+        EXPECT_EQ(spin->Selection(), c.part);
+    }
+}
+
+TEST_F(Fields, TimesStopAtTheirLimits)
+{
+    auto* const spin = AddField<TKVZMaskSpin>();
+    spin->SetRestMSecPar(Time(0, 5, 30, 500));
+    for (auto part : {kMinutes, kSeconds, kFraction}) {
+        spin->SetSelection(part);
+        Hold(spin, kUp, 60000);
+        person.Release();
+    }
+    EXPECT_EQ(spin->GetValue(), Time(0, 5, 30, 500));
+    spin->MaxValue = Time(0, 1, 0);
+    EXPECT_EQ(spin->Text(), "00:01:00.000");
+}
+
+TEST_F(Fields, TimesAreTyped)
+{
+    auto* const spin = AddField<TKVZMaskSpin>();
+    int changes = 0;
+    spin->OnChange = [&](TComponent*) { changes++; };
+    person.Click({spin, {8, 12}});
+    EXPECT_EQ(spin->SelText(), "00");
+    person.Type("12");
+    EXPECT_EQ(spin->GetValue(), Time(12, 0, 0));
+    EXPECT_EQ(changes, 2);
+    person.Type("7"); // no minute begins so
+    EXPECT_EQ(spin->Text(), "12:00:00.000");
+}
+
+}
+}
