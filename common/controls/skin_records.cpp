@@ -9,12 +9,4 @@ TKVZStoryBoardSkinData::Cells::Cells(SkinSection* section, const std::string& st
 {
 }
 
-[[maybe_unused]] static bool const added =
-    TspSkinData::AddKinds<TKIVTimelineSkinData, TKIVEnvelopeSkinData, TKVZStoryBoardSkinData, TKIVScaleSliderSkinData3,
-        TKIVScaleSliderSkinData, TKVZDiskInfoSkinData, TKVZMultyTrimSkinData, TKIVSelectionSkinData,
-        TKIVAudioSelectionSkinData, TKIVLineSkinData, TKIVGroupLineSkinData, TKVZRelationTVSkinData, TKVZDeviceSkinData,
-        TKVZThumbnailBrowserData, TKVZDiskInfoViewSkinData, TKVZTraffGraphicSkinData, TKVZBoundlessSliderSkinData,
-        TKVZTreeViewSkinData, TKVZPanelListViewSkinData, TKIVSliderSkinData, TKVZFormShadowSkinData,
-        TKVZMaskSpinSkinData, TKVZSimpleDiagramSkinData, TKVZExtTreeViewSkinData>();
-
 }

@@ -401,4 +401,13 @@ struct TKVZSimpleDiagramSkinData : TspDataSkinCustomControl {
     SkinValue<TColor> LineSectionColor{this, "LineSectionColor", clSilver};
 };
 
+// Whoever reads these records can load skins that have them.
+inline bool const kKindsAdded =
+    TspSkinData::AddKinds<TKIVTimelineSkinData, TKIVEnvelopeSkinData, TKVZStoryBoardSkinData, TKIVScaleSliderSkinData3,
+        TKIVScaleSliderSkinData, TKVZDiskInfoSkinData, TKVZMultyTrimSkinData, TKIVSelectionSkinData,
+        TKIVAudioSelectionSkinData, TKIVLineSkinData, TKIVGroupLineSkinData, TKVZRelationTVSkinData, TKVZDeviceSkinData,
+        TKVZThumbnailBrowserData, TKVZDiskInfoViewSkinData, TKVZTraffGraphicSkinData, TKVZBoundlessSliderSkinData,
+        TKVZTreeViewSkinData, TKVZPanelListViewSkinData, TKIVSliderSkinData, TKVZFormShadowSkinData,
+        TKVZMaskSpinSkinData, TKVZSimpleDiagramSkinData, TKVZExtTreeViewSkinData>();
+
 }

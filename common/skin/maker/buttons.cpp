@@ -7,18 +7,18 @@ namespace {
 using Looks = std::array<Box, 4>;
 
 struct ButtonStyle {
-    Looks looks;
-    Box focus;
+    std::array<Box, 5> boxes; // the same, and what the focus adds
     TFont font;
 };
 
 void SetButton(TspDataSkinButtonControl& button, Sheet& sheet, const ButtonStyle& style)
 {
-    button.SetPiece(sheet.Add(style.looks[skNormal]));
-    button.Looks.Active = sheet.Add(style.looks[skActive]).place;
-    button.Looks.Down = sheet.Add(style.looks[skDown]).place;
-    button.Looks.Disabled = sheet.Add(style.looks[skDisabled]).place;
-    button.FocusRect = sheet.Add(style.focus).place;
+    auto const [normal, active, down, disabled, focus] = sheet.AddAlike(style.boxes);
+    button.SetPiece(normal);
+    button.Looks.Active = active.place;
+    button.Looks.Down = down.place;
+    button.Looks.Disabled = disabled.place;
+    button.FocusRect = focus.place;
     button.Font = style.font;
     button.ActiveFontColor = style.font.color;
     button.DownFontColor = style.font.color;
@@ -73,6 +73,21 @@ void AddCheckBox(TspSkinData& skin, Sheet& sheet)
     box.DisabledFontColor = kDisabledText;
 }
 
+// The arrows of a field that counts, on faces that show only when they are used.
+void AddUpDown(TspSkinData& skin, Sheet& sheet)
+{
+    auto const add = [&](double tip, double end, TColor color) {
+        return sheet.Add({9, 6}, [&](TCanvas& canvas) {
+            TSmoothCanvas(canvas).MoveTo({1.7, end}).LineTo({4.5, tip}).LineTo({7.3, end}).Stroke(color, 1.3);
+        });
+    };
+    auto& arrows = AddRecord<TspDataSkinUpDownControl>(skin, "vupdown");
+    arrows.UpRect = add(1.5, 4.3, kMutedText);
+    arrows.UpLooks.Disabled = add(1.5, 4.3, kDisabledText);
+    arrows.DownRect = add(4.5, 1.7, kMutedText);
+    arrows.DownLooks.Disabled = add(4.5, 1.7, kDisabledText);
+}
+
 void AddComboBox(TspSkinData& skin, Sheet& sheet, const ButtonStyle& style)
 {
     auto& box = AddRecord<TspDataSkinComboBoxControl>(skin, "combobox");
@@ -87,19 +102,19 @@ void AddButtons(TspSkinData& skin, Sheet& sheet)
 {
     Box const disabled{kWindow, kLine};
     ButtonStyle const plain{
-        {{{kPaper, kLine}, {kHot, kHotLine}, {kDown, kDownLine}, disabled}}, {clNone, kAccent, 2}, kFont};
-    ButtonStyle const main{{{{kAccent, kAccent}, {kHotAccent, kHotAccent}, {kDownAccent, kDownAccent}, disabled}},
-        {clNone, kPaper, 1, 2, 2}, kFont.With(kPaper)};
+        {{{kPaper, kLine}, {kHot, kHotLine}, {kDown, kDownLine}, disabled, {clNone, kAccent, 2}}}, kFont};
+    ButtonStyle const main{{{{kAccent, kAccent}, {kHotAccent, kHotAccent}, {kDownAccent, kDownAccent}, disabled,
+                               {clNone, kPaper, 1, 2, 2}}},
+        kFont.With(kPaper)};
+    auto const face = [](TColor inside) { return Box{inside, clNone, 0, 2}; };
+    ButtonStyle const flat{{{face(clNone), face(kHot), face(kDown), face(clNone), {clNone, kAccent, 1, 2}}}, kFont};
     for (auto* name : {"button", "timeline_button"})
         SetButton(AddRecord<TspDataSkinButtonControl>(skin, name), sheet, plain);
     SetButton(AddRecord<TspDataSkinButtonControl>(skin, "mainbutton"), sheet, main);
+    SetButton(AddRecord<TspDataSkinButtonControl>(skin, "resizebutton"), sheet, flat);
     AddCheckBox(skin, sheet);
+    AddUpDown(skin, sheet);
     AddComboBox(skin, sheet, plain);
-
-    auto& edit = AddRecord<TspDataSkinEditControl>(skin, "edit");
-    edit.SetPiece(sheet.Add({kPaper, kLine}));
-    edit.ActiveSkinRect = sheet.Add({kPaper, kAccent}).place;
-    edit.Font = kFont;
 }
 
 }

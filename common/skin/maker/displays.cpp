@@ -25,6 +25,10 @@ void AddDisplays(TspSkinData& skin, Sheet& sheet)
     AddLabel(skin, "stdlabel", kText);
     AddLabel(skin, "captionlabel", kMutedText); // names the field beside it
 
+    auto& hint = AddRecord<TspDataSkinButtonControl>(skin, "hint");
+    hint.SetPiece(sheet.Add({kPaper, kHotLine, 1, 0}));
+    hint.Font = kFont;
+
     auto& bevel = AddRecord<TspDataSkinBevel>(skin, "bevel");
     bevel.DarkColor = kFaintLine;
     bevel.LightColor = clNone;

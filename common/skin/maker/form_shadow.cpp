@@ -26,6 +26,7 @@ TBitmap AddFormShadow(TspSkinData& skin, Sheet& sheet)
     shadow.BottomSpacing = kReach + kBelow;
 
     shadow.FormImageIndex = 1;
+    AddRecord<common::TKVZFormShadowSkinData>(skin, "FormNoShadow");
     TBitmap color(kSize, kSize);
     TCanvas(color).FillRect(color.Area(), kShadow);
     return color;

@@ -15,9 +15,11 @@ std::string Draw()
     AddButtons(skin, sheet);
     AddDisplays(skin, sheet);
     AddLists(skin, sheet);
+    AddFields(skin, sheet);
+    AddTimeline(skin, sheet);
+    AddStoryboard(skin, sheet);
     AddBars(skin, sheet);
     AddScrollBars(skin, sheet);
-    AddStoryboard(skin, sheet);
     TBitmap const shadow = AddFormShadow(skin, sheet);
     skin.Pictures = {sheet.Picture(), shadow};
     skin.SkinColors.cWindow = kPaper;

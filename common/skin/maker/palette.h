@@ -31,6 +31,19 @@ inline constexpr TColor kHotAccent = Hex(0x1D4FCC);
 inline constexpr TColor kDownAccent = Hex(0x1A41A6);
 inline constexpr TColor kSelection = Hex(0xDBE7FE);
 inline constexpr TColor kSelectionLine = Hex(0x93B4F5);
+inline constexpr TColor kFaintSelection = Hex(0xEFF4FE);
+
+// Things that tell something apart: a place in time, texts, sounds.
+inline constexpr TColor kCursor = Hex(0xDC2626);
+inline constexpr TColor kPlaying = Hex(0x16A34A);
+inline constexpr TColor kActiveMarker = Hex(0xD97706);
+inline constexpr TColor kAmber = Hex(0xFDE9C8);
+inline constexpr TColor kAmberLine = Hex(0xE7B65C);
+inline constexpr TColor kDarkAmber = Hex(0xB45309);
+inline constexpr TColor kGreen = Hex(0xD3F0DF);
+inline constexpr TColor kGreenLine = Hex(0x79C79A);
+inline constexpr TColor kDarkGreen = Hex(0x2F8F5B);
+
 inline constexpr TColor kShadow = Hex(0x101828);
 
 inline const TFont kFont{"MS Sans Serif", 13, {}, kText};

@@ -20,9 +20,11 @@ void AddForms(TspSkinData& skin, Sheet& sheet);
 void AddButtons(TspSkinData& skin, Sheet& sheet);
 void AddDisplays(TspSkinData& skin, Sheet& sheet); // what only shows
 void AddLists(TspSkinData& skin, Sheet& sheet);
-void AddBars(TspSkinData& skin, Sheet& sheet); // of positions in time, and of discs
+void AddFields(TspSkinData& skin, Sheet& sheet); // for text
+void AddTimeline(TspSkinData& skin, Sheet& sheet);
+void AddStoryboard(TspSkinData& skin, Sheet& sheet); // and thumbnails
+void AddBars(TspSkinData& skin, Sheet& sheet); // of positions, progress and disc space
 void AddScrollBars(TspSkinData& skin, Sheet& sheet);
-void AddStoryboard(TspSkinData& skin, Sheet& sheet);
 // Answers with the picture of its colour, the second one of the skin.
 TBitmap AddFormShadow(TspSkinData& skin, Sheet& sheet);
 

@@ -32,9 +32,13 @@ TRect Sheet::Add(TSize size, const std::function<void(TCanvas&)>& draw)
     return place;
 }
 
-SkinPiece Sheet::Add(const Box& box)
+int Sheet::Corner(const Box& box)
 {
-    int const corner = box.margin + static_cast<int>(std::ceil(box.radius + box.line_width));
+    return box.margin + static_cast<int>(std::ceil(box.radius + box.line_width / 2));
+}
+
+SkinPiece Sheet::AddBox(const Box& box, int corner)
+{
     int const size = 2 * corner + 1;
     TRect const place = Add({size, size}, [&](TCanvas& canvas) { DrawBox(canvas, {0, 0, size, size}, box); });
     return SkinPiece::Cut(place, {corner, corner}, {corner + 1, corner + 1});

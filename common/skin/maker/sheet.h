@@ -25,12 +25,25 @@ public:
     // Draws in a rectangle that begins at 0, 0; answers with its place in the picture.
     TRect Add(TSize size, const std::function<void(TCanvas&)>& draw);
     // A box that fits any size.
-    SkinPiece Add(const Box& box);
+    SkinPiece Add(const Box& box) { return AddAlike(std::array{box})[0]; }
+    // Boxes that are cut alike, so that one can take another's place.
+    template <size_t kCount>
+    std::array<SkinPiece, kCount> AddAlike(const std::array<Box, kCount>& boxes)
+    {
+        int corner = 0;
+        for (const Box& box : boxes)
+            corner = std::max(corner, Corner(box));
+        std::array<SkinPiece, kCount> pieces;
+        std::ranges::transform(boxes, pieces.begin(), [&](const Box& box) { return AddBox(box, corner); });
+        return pieces;
+    }
 
     const TBitmap& Picture() const { return picture_; }
 
 private:
     static constexpr int kWidth = 256;
+    static int Corner(const Box& box);
+    SkinPiece AddBox(const Box& box, int corner);
 
     TBitmap picture_;
     TPoint next_;

@@ -1,13 +1,16 @@
 #include "sections.h"
 
 namespace skin {
+namespace {
 
-void AddStoryboard(TspSkinData& skin, Sheet& sheet)
+using namespace common;
+
+void AddSlides(TspSkinData& skin, Sheet& sheet)
 {
-    auto& board = AddRecord<common::TKVZStoryBoardSkinData>(skin, "StoryBoard");
+    auto& board = AddRecord<TKVZStoryBoardSkinData>(skin, "StoryBoard");
     board.SetPiece(sheet.Add({kPaper, kFaintLine}));
     struct {
-        common::TKVZStoryBoardSkinData::Cells& cells;
+        TKVZStoryBoardSkinData::Cells& cells;
         Box frame;
         Box caption;
     } const states[] = {{board.Normal, {kWindow, kPanelLine, 1, 3}, {}}, {board.Active, {kHot, kHotLine, 1, 3}, {}},
@@ -24,6 +27,40 @@ void AddStoryboard(TspSkinData& skin, Sheet& sheet)
     });
     board.TextFont = kFont.With(kMutedText);
     board.CaptionFont = kFont;
+}
+
+constexpr int kFrame = 4; // between a cell's edge and its picture
+
+void AddThumbnails(TspSkinData& skin, Sheet& sheet)
+{
+    auto& items = AddRecord<TKVZThumbnailBrowserData>(skin, "KVZThumbnailItems");
+    items.SetPiece(sheet.Add({kPaper, kFaintLine}));
+    auto const cell = [&](const Box& box) {
+        SkinPiece const piece = sheet.Add(box);
+        TSize const size = piece.place.Size();
+        return SkinPiece::Cut(piece.place, {kFrame, kFrame}, {size.width - kFrame, size.height - kFrame});
+    };
+    SkinPiece const normal = cell({clNone, clNone, 0, 4});
+    SkinPiece const active = cell({kHot, clNone, 0, 4});
+    SkinPiece const selected = cell({kSelection, clNone, 0, 4});
+    items.PTItem = items.PLItem = items.PWIItem = normal;
+    items.PTActiveItem = items.PLActiveItem = items.PWIActiveItem = active;
+    items.PTSelectItem = items.PLSelectItem = items.PWISelectItem = selected;
+    items.PTText = items.PLText = normal;
+    items.PTActiveText = items.PLActiveText = active;
+    items.PTSelectText = items.PLSelectText = selected;
+    items.PTFont = items.PLFont = kFont;
+    items.PLFont1 = kFont.With(kMutedText);
+    items.FirstTextInterval = 3;
+    items.SecondTextInterval = 3;
+}
+
+}
+
+void AddStoryboard(TspSkinData& skin, Sheet& sheet)
+{
+    AddSlides(skin, sheet);
+    AddThumbnails(skin, sheet);
 }
 
 }

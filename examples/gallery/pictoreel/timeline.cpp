@@ -139,6 +139,8 @@ private:
         clip->Tag = reinterpret_cast<intptr_t>(object.get());
         clip->SetCaption(std::move(name));
         clip->SetLook(look);
+        constexpr const char* kSections[] = {"KIVSelection", "KIVTextSelection", "KIVAudioSelection"};
+        clip->SetSkinName(kSections[look]);
         LineOf(track)->AppendObject(std::move(object));
         return clip;
     }

@@ -65,6 +65,12 @@ Hints::Hints()
     timer_.OnTimer = {this, &Hints::TimeOver};
 }
 
+void Hints::SetWindow(std::unique_ptr<TTipWindow> tip)
+{
+    Cancel();
+    tip_ = std::move(tip);
+}
+
 void Hints::PointerMoved()
 {
     if (tip_ && tip_->Visible() && area_.Has(Mouse::Main().Place()))

@@ -20,6 +20,8 @@ protected:
 class Hints {
 public:
     static Hints& Main();
+    // Shows hints in another kind of window from now on.
+    void SetWindow(std::unique_ptr<TTipWindow> tip);
     void PointerMoved();
     void Activate(TPoint screen);
     void Cancel();

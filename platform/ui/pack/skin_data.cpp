@@ -22,8 +22,8 @@ Kinds& AllKinds()
 bool AddPlainKinds()
 {
     for (const char* type : {"slider", "expanel", "menubutton", "splitter", "label", "bitlabel", "frameregulator",
-             "framegauge", "animate", "updown", "switch", "grid", "tab", "mainmenubar", "controlbar", "memo",
-             "checklistbox", "listbox", "spinedit", "scrollbox", "richedit"})
+             "framegauge", "animate", "switch", "grid", "tab", "mainmenubar", "controlbar", "memo", "checklistbox",
+             "listbox", "spinedit", "scrollbox", "richedit"})
         AllKinds().emplace(
             type, [](std::string name) { return std::make_unique<TspDataSkinCustomControl>(std::move(name)); });
     return true;
@@ -32,8 +32,8 @@ bool AddPlainKinds()
 bool const added = AddPlainKinds() &&
     TspSkinData::AddKinds<TspDataSkinButtonControl, TspDataSkinCheckRadioControl, TspDataSkinComboBoxControl,
         TspDataSkinPanelControl, TspDataSkinLabelControl, TspDataSkinBevel, TspDataSkinGaugeControl, TspDataSkinForm,
-        TspDataSkinListControl, TspDataSkinScrollBarControl, TspDataSkinTrackBarControl, TspDataSkinEditControl,
-        TspDataSkinTreeView>();
+        TspDataSkinListControl, TspDataSkinScrollBarControl, TspDataSkinUpDownControl, TspDataSkinTrackBarControl,
+        TspDataSkinEditControl, TspDataSkinTreeView>();
 
 }
 

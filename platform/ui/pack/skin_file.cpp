@@ -9,7 +9,6 @@ namespace {
 constexpr char kPictures[] = "PICTURES"; // the sizes of the picture files, by index
 constexpr size_t kLongestText = 1 << 20;
 constexpr int64_t kMostPixels = 1 << 22;
-constexpr size_t kSumLength = 8;
 
 std::string Sum(std::string_view content)
 {
@@ -17,7 +16,7 @@ std::string Sum(std::string_view content)
     for (char byte : content)
         sum = (sum ^ static_cast<uint8_t>(byte)) * 0x100000001B3u;
     std::string bytes;
-    for (size_t i = 0; i < kSumLength; i++)
+    for (size_t i = 0; i < SkinFile::kSumLength; i++)
         bytes += static_cast<char>(sum >> 8 * i);
     return bytes;
 }
@@ -82,8 +81,12 @@ std::string SkinFile::Write(TIniFile sections, const std::vector<TBitmap>& pictu
         sections.WriteInteger(kPictures, std::to_string(i), static_cast<int>(png.size()));
         files.append(png.begin(), png.end());
     }
-    std::string const file = sections.ToText() + '\0' + files;
-    return file + Sum(file);
+    return Sealed(sections.ToText() + '\0' + files);
+}
+
+std::string SkinFile::Sealed(std::string content)
+{
+    return content + Sum(content);
 }
 
 }

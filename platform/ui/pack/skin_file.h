@@ -15,6 +15,10 @@ struct SkinFile {
     // Nothing when any part is damaged or absurdly large.
     static std::optional<SkinFile> Read(std::string_view file);
     static std::string Write(TIniFile sections, const std::vector<TBitmap>& pictures);
+
+    static constexpr size_t kSumLength = 8;
+    // With the sum at its end.
+    static std::string Sealed(std::string content);
 };
 
 }

@@ -152,6 +152,17 @@ struct TspDataSkinScrollBarControl : TspDataSkinCustomControl {
     SkinLooks DownButtonLooks{this, DownButtonRect};
 };
 
+// The arrows stand on the faces of a button.
+struct TspDataSkinUpDownControl : TspDataSkinCustomControl {
+    static constexpr const char* kType = "updown";
+    using TspDataSkinCustomControl::TspDataSkinCustomControl;
+
+    SkinValue<TRect> UpRect{this, "uprect"};
+    SkinLooks UpLooks{this, UpRect};
+    SkinValue<TRect> DownRect{this, "downrect"};
+    SkinLooks DownLooks{this, DownRect};
+};
+
 struct TspDataSkinTrackBarControl : TspDataSkinCustomControl {
     static constexpr const char* kType = "trackbar";
     using TspDataSkinCustomControl::TspDataSkinCustomControl;
@@ -171,7 +182,8 @@ struct TspDataSkinEditControl : TspDataSkinCustomControl {
     static constexpr const char* kType = "edit";
     using TspDataSkinCustomControl::TspDataSkinCustomControl;
 
-    SkinValue<TRect> ActiveSkinRect{this, "activeskinrect"};
+    SkinValue<TRect> ActiveSkinRect{this, "activeskinrect"}; // with the focus
+    SkinValue<TRect> DisabledSkinRect{this, "disabledskinrect"};
     SkinFontValue Font{this, {"fontname", "fontheight", "fontstyle", "fontcolor"}, 14};
     SkinValue<TColor> DisabledFontColor{this, "disabledfontcolor"};
     SkinValue<TColor> ActiveFontColor{this, "activefontcolor"};

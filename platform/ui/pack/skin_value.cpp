@@ -14,6 +14,8 @@ struct StyleWord {
 constexpr StyleWord kStyleWords[] = {
     {"fsbold", fsBold}, {"fsitalic", fsItalic}, {"fsunderline", fsUnderline}, {"fsstrikeout", fsStrikeOut}};
 
+constexpr int kFarthest = 0xFFFF; // in any picture
+
 // The digits of each part between commas make a number, whatever else stands there.
 template <size_t kCount>
 std::array<int, kCount> ReadNumbers(std::string_view text)
@@ -24,7 +26,7 @@ std::array<int, kCount> ReadNumbers(std::string_view text)
         text.remove_prefix(std::min(part.size() + 1, text.size()));
         std::string digits;
         std::ranges::copy_if(part, std::back_inserter(digits), [](char c) { return c >= '0' && c <= '9'; });
-        number = base::ReadInt(digits);
+        number = std::min(base::ReadInt(digits), kFarthest);
     }
     return numbers;
 }
@@ -137,7 +139,7 @@ SkinPieceValue::SkinPieceValue(SkinSection* section, std::string place, std::str
 {
 }
 
-void SkinPieceValue::operator=(const SkinPiece& piece)
+const SkinPiece& SkinPieceValue::operator=(const SkinPiece& piece)
 {
     Place = piece.place;
     Client = piece.client;
@@ -145,6 +147,7 @@ void SkinPieceValue::operator=(const SkinPiece& piece)
     RightTop = piece.right_top;
     LeftBottom = piece.left_bottom;
     RightBottom = piece.right_bottom;
+    return piece;
 }
 
 SkinPieceValue::operator SkinPiece() const
@@ -159,11 +162,12 @@ SkinCutValue::SkinCutValue(SkinSection* section, std::string place, std::string 
 {
 }
 
-void SkinCutValue::operator=(const SkinPiece& piece)
+const SkinPiece& SkinCutValue::operator=(const SkinPiece& piece)
 {
     Place = piece.place;
     LeftTop = piece.left_top;
     RightBottom = piece.right_bottom;
+    return piece;
 }
 
 SkinLooks::SkinLooks(SkinSection* section, const SkinValue<TRect>& normal)
@@ -189,12 +193,13 @@ SkinFontValue::SkinFontValue(SkinSection* section, const Keys& keys, int height,
 {
 }
 
-void SkinFontValue::operator=(const TFont& font)
+const TFont& SkinFontValue::operator=(const TFont& font)
 {
     Name = font.name;
     Height = font.height;
     Style = font.style;
     Color = font.color;
+    return font;
 }
 
 }

@@ -98,7 +98,7 @@ class SkinPieceValue {
 public:
     SkinPieceValue(SkinSection* section, std::string place, std::string client, std::string left_top,
         std::string right_top, std::string left_bottom, std::string right_bottom);
-    void operator=(const SkinPiece& piece);
+    const SkinPiece& operator=(const SkinPiece& piece);
     operator SkinPiece() const;
 
     SkinValue<TRect> Place;
@@ -110,7 +110,7 @@ public:
 class SkinCutValue {
 public:
     SkinCutValue(SkinSection* section, std::string place, std::string left_top, std::string right_bottom);
-    void operator=(const SkinPiece& piece);
+    const SkinPiece& operator=(const SkinPiece& piece);
     operator SkinPiece() const { return SkinPiece::Cut(Place, LeftTop, RightBottom); }
 
     SkinValue<TRect> Place;
@@ -138,9 +138,10 @@ public:
         std::string name, height, style, color;
     };
     SkinFontValue(SkinSection* section, const Keys& keys, int height, TColor color = clBlack);
-    void operator=(const TFont& font);
-    operator TFont() const { return {Name, Height, Style, Color}; }
+    const TFont& operator=(const TFont& font);
+    operator TFont() const { return {Name, std::clamp<int>(Height, -kLargest, kLargest), Style, Color}; }
 
+    static constexpr int kLargest = 500;
     SkinValue<std::string> Name;
     SkinValue<int> Height;
     SkinValue<TFontStyles> Style;

@@ -470,8 +470,8 @@ void TCustomEdit::PaintLine(const TextLine& line, int y)
 
     TRect const selected = between(text_.Begin(), text_.End());
     if (!selected.Empty() && (Focused() || !HideSelection)) {
-        canvas_.FillRect(selected, clHighlight);
-        write(selected, clHighlightText);
+        canvas_.FillRect(selected, Colors->selection);
+        write(selected, Colors->selected);
     }
     TRect const composed = between(text_.Caret(), ShownCaret());
     if (!composed_.empty())
