@@ -28,12 +28,10 @@ int32_t Recorder::Finish(HRESULT begun)
 {
     if (Failed(begun))
         return kWriterIsBusy;
-    busy_ = true;
     while (Get(&IDataWriter3::get_operation) != disc::kIdle) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
         OnWait();
     }
-    busy_ = false;
     return Get(&IDataWriter3::get_operationLastError);
 }
 

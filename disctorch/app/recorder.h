@@ -1,6 +1,6 @@
 #pragma once
 // The disc writer, as a program with windows uses it: each call returns when the writer has done it, and OnWait comes
-// again and again meanwhile. It may call Progress and Cancel, and nothing else here.
+// again and again meanwhile. It may call ReadProgress and Cancel, and nothing else here.
 
 #include "discs.h"
 #include "jobs.h"
@@ -22,7 +22,6 @@ public:
     explicit Recorder(std::function<void()> disc_changed = [] {});
 
     std::function<void()> OnWait = [] {};
-    bool Busy() const { return busy_; }
 
     // Results are those of the disc writer, kWriterDone when all went well.
 
@@ -74,7 +73,6 @@ private:
 
     ComPtr<IDataWriter3> writer_;
     com::Connection events_;
-    bool busy_ = false;
     std::vector<Drive> drives_;
     Disc disc_;
     std::vector<int32_t> speeds_;

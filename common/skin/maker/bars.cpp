@@ -3,136 +3,126 @@
 namespace skin {
 namespace {
 
-constexpr int kBarHeight = 26;
-constexpr int kThumb = 14;
+using namespace common;
 
-// As wide as wanted, as high as drawn: the corners leave no room between top and bottom.
-SkinPiece AddBand(Sheet& sheet, int height, const Box& box)
+TRect AddKnob(Sheet& sheet, int size, TColor inside)
 {
-    int const corner = static_cast<int>(box.radius) + 2;
-    int const width = 2 * corner + 1;
-    TRect const place = sheet.Add({width, height}, [&](TCanvas& canvas) {
-        DrawBox(canvas, {0, 0, width, height}, box);
-    });
-    return {place, {corner, 0, corner + 1, height}, {corner, height}, {corner + 1, height}, {corner, height},
-        {corner + 1, height}};
-}
-
-TRect AddRing(Sheet& sheet, TColor inside)
-{
-    return sheet.Add({kThumb, kThumb}, [&](TCanvas& canvas) {
-        TSmoothCanvas(canvas).Ellipse({1, 1, kThumb - 1, kThumb - 1}).Fill(inside).Stroke(kAccent, 2);
+    return sheet.Add({size, size}, [&](TCanvas& canvas) {
+        DrawBox(canvas, {0, 0, size, size}, {inside, kAccent, 1.5, size / 2.0 - 0.75});
     });
 }
 
-TRect AddDiamond(Sheet& sheet, TColor color)
+// A groove with a knob; parts of it may be marked.
+void AddPositionBar(TspSkinData& skin, Sheet& sheet)
 {
-    return sheet.Add({12, 12}, [&](TCanvas& canvas) {
-        TSmoothCanvas(canvas).MoveTo({6, 1}).LineTo({11, 6}).LineTo({6, 11}).LineTo({1, 6}).Close().Fill(kPaper).Stroke(
-            color, 1.6);
+    constexpr TSize kSize{40, 26};
+    constexpr TRect kGroove{8, 9, 32, 17};
+    auto& bar = AddRecord<TKVZMultyTrimSkinData>(skin, "KVZMultyTrim");
+    TRect const place = sheet.Add(kSize, [&](TCanvas& canvas) {
+        DrawBox(canvas, kGroove.Inset(-4, 0), {kTrack, clNone, 0, 4});
     });
-}
+    // The corners meet half-way down, so the bar is always as high as this.
+    SkinPiece piece = SkinPiece::Cut(place, {12, 13}, {28, 14});
+    piece.left_bottom.y = piece.right_bottom.y = 13;
+    bar.SetPiece(piece);
+    bar.TrackArea = kGroove;
 
-// The edge that something is dragged by.
-TRect AddGrip(Sheet& sheet, int height)
-{
-    return sheet.Add({6, height}, [&](TCanvas& canvas) {
-        DrawBox(canvas, {0, 0, 6, height}, {kAccent, clNone, 0, 2});
-    });
-}
+    bar.ButtonRect = AddKnob(sheet, 15, kPaper);
+    bar.ActiveButtonRect = AddKnob(sheet, 15, kAccent);
+    bar.SmallButtonRect = AddKnob(sheet, 11, kPaper);
+    bar.ActiveSmallButtonRect = AddKnob(sheet, 11, kAccent);
+    bar.YForThumb = bar.YForChangeZoomArea = kGroove.Centre().y;
+    bar.ResizeBorderRect = sheet.Add({2, 8}, [](TCanvas& canvas) { canvas.FillRect({0, 0, 2, 8}, kCursor); });
 
-}
+    // The part that is kept, and where it fades.
+    auto const pill = [&](TColor color) {
+        TRect const place = sheet.Add({11, 8}, [&](TCanvas& canvas) {
+            DrawBox(canvas, {0, 0, 11, 8}, {color, clNone, 0, 4});
+        });
+        return SkinPiece::Cut(place, {4, 3}, {7, 5});
+    };
+    bar.Fade = pill(kAccent);
+    bar.Selection = pill(kSelectionLine);
+    auto const handle = [&](bool left) {
+        return sheet.Add({7, 16}, [&](TCanvas& canvas) {
+            DrawBox(canvas, left ? TRect{0, 0, 10, 16} : TRect{-3, 0, 7, 16}, {kAccent, clNone, 0, 3});
+        });
+    };
+    bar.LeftBoundaryRect = bar.ZoomRectLeft = handle(true);
+    bar.RightBoundaryRect = bar.ZoomRectRight = handle(false);
+    bar.ZoomMove = sheet.Add({kSelection, kSelectionLine, 1, 2});
 
-// A groove with a round thumb, in the middle of the bar.
-static void AddTrimBar(TspSkinData& skin, Sheet& sheet)
-{
-    auto& bar = AddRecord<common::TKVZMultyTrimSkinData>(skin, "KVZMultyTrim");
-    constexpr int kGroove = 6;
-    TRect const groove = sheet.Add({33, kBarHeight}, [](TCanvas& canvas) {
-        DrawBox(canvas, {4, (kBarHeight - kGroove) / 2, 29, (kBarHeight + kGroove) / 2}, {kTrack, clNone, 0, 3});
-    });
-    bar.SetPiece(
-        {groove, {12, 0, 21, kBarHeight}, {12, kBarHeight}, {21, kBarHeight}, {12, kBarHeight}, {21, kBarHeight}});
-    bar.TrackArea = TRect{8, 5, 25, 21};
-    bar.ButtonRect = bar.SmallButtonRect = AddRing(sheet, kPaper);
-    bar.ActiveButtonRect = bar.ActiveSmallButtonRect = AddRing(sheet, kSelection);
-    bar.YForThumb = kThumb / 2;
-    bar.YForMarker = kBarHeight / 2;
-    bar.YForChangeZoomArea = kBarHeight / 2;
-    bar.YBetweenScale = 14;
-    bar.Selection = AddBand(sheet, 10, {kSelection, kSelectionLine, 1, 2});
-    bar.Fade = AddBand(sheet, 10, {kSelectionLine, kAccent, 1, 2});
-    bar.ResizeBorderRect = sheet.Add({2, 10}, [](TCanvas& canvas) { canvas.FillRect({0, 0, 2, 10}, kDownAccent); });
-    bar.LeftBoundaryRect = bar.RightBoundaryRect = AddGrip(sheet, 14);
-    bar.ZoomRectLeft = bar.ZoomRectRight = AddGrip(sheet, 10);
-    bar.ZoomMove = AddBand(sheet, 6, {kSelectionLine, clNone, 0, 3});
-    bar.MarkerRect = AddDiamond(sheet, kHotLine);
-    bar.ActiveMarkerRect = AddDiamond(sheet, kAccent);
-    bar.FixedMarkerRect = AddDiamond(sheet, kText);
+    auto const marker = [&](TColor color) {
+        return sheet.Add({9, 6}, [&](TCanvas& canvas) {
+            TSmoothCanvas(canvas).MoveTo({0, 0}).LineTo({9, 0}).LineTo({4.5, 6}).Close().Fill(color);
+        });
+    };
+    bar.MarkerRect = marker(kAccent);
+    bar.ActiveMarkerRect = marker(kActiveMarker);
+    bar.FixedMarkerRect = marker(kMutedText);
+    bar.YForMarker = 4;
     bar.TriangleColor = kSunken;
-    bar.TriangleBorderColor = kLine;
+    bar.TriangleBorderColor = kPanelLine;
+    bar.TransparentColor = clFuchsia;
+    bar.YBetweenScale = 22;
 }
 
-static void AddDiscGauge(TspSkinData& skin, Sheet& sheet)
+void AddBusyBar(TspSkinData& skin, Sheet& sheet, const char* name)
 {
-    constexpr int kDisc = 32;
-    auto const disc = [&](TColor color) {
-        return sheet.Add({kDisc, kDisc}, [&](TCanvas& canvas) {
-            constexpr double kMiddle = kDisc / 2.0;
-            TSmoothCanvas shape(canvas);
-            shape.Ellipse({1, 1, kDisc - 1, kDisc - 1}).Fill(color);
-            shape.NewPath();
-            shape.Ellipse({kMiddle - 5, kMiddle - 5, kMiddle + 5, kMiddle + 5}).Erase();
+    auto& bar = AddRecord<TKVZBoundlessSliderSkinData>(skin, name);
+    bar.SetPiece(sheet.Add({kTrack, clNone, 0, 6}));
+    bar.ProgressArea = {0, 0, bar.SkinRect->Width(), bar.SkinRect->Height()};
+    constexpr TSize kThumb{80, 13};
+    TRect const place = sheet.Add(kThumb, [&](TCanvas& canvas) {
+        DrawBox(canvas, {0, 0, kThumb.width, kThumb.height}, {kAccent, clNone, 0, 6});
+    });
+    bar.Thumb = SkinPiece::Cut(place, {6, 6}, {kThumb.width - 6, 7});
+}
+
+// How full a disc is, as a bar and as a part of a circle.
+void AddDiscSpace(TspSkinData& skin, Sheet& sheet)
+{
+    constexpr int kHeight = 12, kEnd = 6;
+    auto& bar = AddRecord<TKVZDiskInfoSkinData>(skin, "KVZDiscInfo");
+    struct {
+        TColor color;
+        SkinValue<TRect>&left, &middle, &right, &legend;
+    } const parts[] = {{kAccent, bar.UsedLRect, bar.UsedMRect, bar.UsedRRect, bar.LegendUsedRect},
+        {kTrack, bar.FreeLRect, bar.FreeMRect, bar.FreeRRect, bar.LegendFreeRect},
+        {kAmberLine, bar.RemainingLRect, bar.RemainingMRect, bar.RemainingRRect, bar.LegendRemainingRect}};
+    for (const auto& part : parts) {
+        TRect const pill = sheet.Add({2 * kEnd + 1, kHeight}, [&](TCanvas& canvas) {
+            DrawBox(canvas, {0, 0, 2 * kEnd + 1, kHeight}, {part.color, clNone, 0, kEnd});
         });
-    };
-    auto& gauge = AddRecord<common::TKVZDiskInfoViewSkinData>(skin, "KVZDiskInfoView");
-    gauge.FreeRect = disc(kLine);
-    gauge.UsedRect = disc(kAccent);
-}
-
-static void AddDriveBar(TspSkinData& skin, Sheet& sheet)
-{
-    using Record = common::TKVZDiskInfoSkinData;
-    auto& bar = AddRecord<Record>(skin, "KVZDiscInfo");
+        part.left = TRect{pill.left, pill.top, pill.left + kEnd, pill.bottom};
+        part.middle = TRect{pill.left + kEnd, pill.top, pill.right - kEnd, pill.bottom};
+        part.right = TRect{pill.right - kEnd, pill.top, pill.right, pill.bottom};
+        part.legend = sheet.Add({10, 10}, [&](TCanvas& canvas) {
+            DrawBox(canvas, {0, 0, 10, 10}, {part.color, clNone, 0, 2});
+        });
+    }
+    bar.SkinRect = TRect{bar.FreeLRect->left, bar.FreeLRect->top, bar.FreeRRect->right, bar.FreeRRect->bottom};
     bar.Font = kFont;
-    auto const add = [&](TColor color, auto left, auto middle, auto right, auto sign) {
-        SkinPiece const piece = AddBand(sheet, 12, {color, clNone, 0, 6});
-        TRect const place = piece.place;
-        int const from = place.left + piece.left_top.x, to = place.left + piece.right_top.x;
-        bar.*left = TRect{place.left, place.top, from, place.bottom};
-        bar.*middle = TRect{from, place.top, to, place.bottom};
-        bar.*right = TRect{to, place.top, place.right, place.bottom};
-        bar.*sign = sheet.Add({12, 12}, [&](TCanvas& canvas) {
-            DrawBox(canvas, {0, 2, 10, 12}, {color, clNone, 0, 5});
+
+    constexpr int kCircle = 40;
+    auto const ring = [&](TColor color) {
+        return sheet.Add({kCircle, kCircle}, [&](TCanvas& canvas) {
+            DrawBox(canvas, {1, 1, kCircle - 1, kCircle - 1}, {clNone, color, 8, 15});
         });
-        bar.SetPiece(piece);
     };
-    add(kAccent, &Record::UsedLRect, &Record::UsedMRect, &Record::UsedRRect, &Record::LegendUsedRect);
-    add(kLine, &Record::FreeLRect, &Record::FreeMRect, &Record::FreeRRect, &Record::LegendFreeRect);
-    add(kSelectionLine, &Record::RemainingLRect, &Record::RemainingMRect, &Record::RemainingRRect,
-        &Record::LegendRemainingRect);
+    auto& circle = AddRecord<TKVZDiskInfoViewSkinData>(skin, "KVZDiskInfoView");
+    circle.FreeRect = ring(kTrack);
+    circle.UsedRect = ring(kAccent);
 }
 
-// A groove in which a short bar goes round.
-static void AddBusyBar(TspSkinData& skin, Sheet& sheet, const char* name)
-{
-    auto& bar = AddRecord<common::TKVZBoundlessSliderSkinData>(skin, name);
-    bar.SetPiece(sheet.Add({kTrack, clNone, 0, 3}));
-    bar.ProgressArea = TRect{0, 0, bar.SkinRect->Width(), bar.SkinRect->Height()};
-    bar.Thumb = SkinPiece::Cut(sheet.Add({60, 7},
-                                   [](TCanvas& canvas) {
-                                       DrawBox(canvas, {0, 0, 60, 7}, {kSelectionLine, clNone, 0, 3});
-                                   }),
-        {3, 3}, {57, 4});
 }
 
 void AddBars(TspSkinData& skin, Sheet& sheet)
 {
-    AddTrimBar(skin, sheet);
-    AddDiscGauge(skin, sheet);
-    AddDriveBar(skin, sheet);
-    for (auto* name : {"KVZBoundlessSlider", "KVZProgressBar"})
+    AddPositionBar(skin, sheet);
+    for (const char* name : {"KVZBoundlessSlider", "KVZProgressBar"})
         AddBusyBar(skin, sheet, name);
+    AddDiscSpace(skin, sheet);
 }
 
 }

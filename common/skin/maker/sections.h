@@ -22,9 +22,9 @@ void AddDisplays(TspSkinData& skin, Sheet& sheet); // what only shows
 void AddLists(TspSkinData& skin, Sheet& sheet);
 void AddFields(TspSkinData& skin, Sheet& sheet); // for text
 void AddTimeline(TspSkinData& skin, Sheet& sheet);
+void AddStoryboard(TspSkinData& skin, Sheet& sheet);
 void AddBars(TspSkinData& skin, Sheet& sheet); // of positions, progress and disc space
 void AddScrollBars(TspSkinData& skin, Sheet& sheet);
-void AddStoryboard(TspSkinData& skin, Sheet& sheet);
 // Answers with the picture of its colour, the second one of the skin.
 TBitmap AddFormShadow(TspSkinData& skin, Sheet& sheet);
 

@@ -2,12 +2,14 @@
 
 namespace skin {
 
+using namespace common;
+
 void AddStoryboard(TspSkinData& skin, Sheet& sheet)
 {
-    auto& board = AddRecord<common::TKVZStoryBoardSkinData>(skin, "StoryBoard");
+    auto& board = AddRecord<TKVZStoryBoardSkinData>(skin, "StoryBoard");
     board.SetPiece(sheet.Add({kPaper, kFaintLine}));
     struct {
-        common::TKVZStoryBoardSkinData::Cells& cells;
+        TKVZStoryBoardSkinData::Cells& cells;
         Box frame;
         Box caption;
     } const states[] = {{board.Normal, {kWindow, kPanelLine, 1, 3}, {}}, {board.Active, {kHot, kHotLine, 1, 3}, {}},

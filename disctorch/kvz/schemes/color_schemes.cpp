@@ -1,10 +1,14 @@
 #include "color_schemes.h"
 
+#include "disctorch/kvz/containers/kvzappperfect.h"
 #include "disctorch/kvz/controls/kvzbutton.h"
 #include "disctorch/kvz/controls/kvzcheckbox.h"
 #include "disctorch/kvz/controls/kvzpanel.h"
 #include "disctorch/kvz/controls/kvzradiobutton.h"
 #include "disctorch/kvz/controls/kvzslider.h"
+#include "disctorch/kvz/fields/kvzcombobox.h"
+#include "disctorch/kvz/fields/kvzedit.h"
+#include "disctorch/kvz/fields/kvzspin.h"
 #include "disctorch/kvz/lists/kvzchecklistbox.h"
 #include "disctorch/kvz/lists/kvzlistview.h"
 #include "disctorch/kvz/lists/kvztreeview.h"
@@ -38,6 +42,25 @@ struct GradientScheme {
     TColor darker = ColorChannelsChange(clBtnFace, -60);
     TColor face = gradient ? ColorChannelsChange(clBtnFace, 30) : clBtnFace;
 
+    void Color(TKVZAppPerfect& frame) const
+    {
+        frame.Style = asRect;
+        frame.ColorCaptionStart = ColorChannelsChange(clBtnFace, 30);
+        frame.ColorCaptionFinish = dark;
+    }
+    void Color(TKVZEdit& edit) const { FrameField(edit); }
+    void Color(TKVZSpin& spin) const { ColorSpin(spin); }
+    void Color(TKVZFloatSpin& spin) const { ColorSpin(spin); }
+    void Color(TKVZComboBox& box) const
+    {
+        if (box.Tag < 0)
+            return;
+        Set(face, box.BtnFaceColor, box.ActBtnFaceColor, box.DownBtnFaceColor);
+        Set(dark, box.BtnFaceColorEnd);
+        Set(darker, box.ActBtnFaceColorEnd, box.DownBtnFaceColorEnd);
+        box.Gradient = gradient;
+        FrameField(box);
+    }
     void Color(TKVZButton& button) const
     {
         if (button.Tag == kOwnColors || button.Tag == 1)
@@ -87,6 +110,21 @@ struct GradientScheme {
     void Color(TKVZCheckListBox& list) const { ColorScrolled(list, clBtnShadow); }
 
 private:
+    template <class Base>
+    void FrameField(Field<Base>& field) const
+    {
+        field.BorderColor = clBtnShadow;
+        field.ActiveBorderColor = cl3DDkShadow;
+        field.Style = sFlatRect;
+    }
+    void ColorSpin(auto& spin) const
+    {
+        Set(face, spin.SBFaceColor, spin.SBActiveFaceColor, spin.SBDownFaceColor);
+        Set(dark, spin.SBFaceColorEnd);
+        Set(darker, spin.SBActiveFaceColorEnd, spin.SBDownFaceColorEnd);
+        spin.Gradient = gradient;
+        FrameField(spin);
+    }
     void Frame(auto& control, auto style) const
     {
         control.BorderColor = clBtnShadow;
@@ -112,11 +150,34 @@ private:
     }
 };
 
-constexpr TColor kPaper = Hex(0xE8E8E8), kFaceEnd = Hex(0xE0E0E0), kActiveEnd = Hex(0xD4D4D4);
+constexpr TColor kPaper = Hex(0xE8E8E8), kCaptionEnd = Hex(0xDADADA), kFaceEnd = Hex(0xE0E0E0),
+                 kActiveEnd = Hex(0xD4D4D4);
 constexpr TColor kBorder = Hex(0xC1C1C1), kActiveBorder = Hex(0x818181);
 constexpr TColor kMark = Hex(0x4B4B4B), kActiveMark = Hex(0x414141);
 
 struct AbsoluteScheme {
+    void Color(TKVZAppPerfect& frame) const
+    {
+        frame.Style = asRect;
+        frame.ColorCaptionStart = clWhite;
+        frame.ColorCaptionFinish = kCaptionEnd;
+    }
+    void Color(TKVZEdit& edit) const { FrameField(edit); }
+    void Color(TKVZComboBox& box) const
+    {
+        Set(clWhite, box.BtnFaceColor, box.ActBtnFaceColor, box.DownBtnFaceColor);
+        Set(kFaceEnd, box.BtnFaceColorEnd);
+        Set(kActiveEnd, box.ActBtnFaceColorEnd, box.DownBtnFaceColorEnd);
+        box.Gradient = true;
+        FrameField(box);
+    }
+    void Color(TKVZSpin& spin) const
+    {
+        Set(clWhite, spin.SBFaceColor, spin.SBActiveFaceColor, spin.SBDownFaceColor);
+        Set(kActiveEnd, spin.SBFaceColorEnd, spin.SBActiveFaceColorEnd, spin.SBDownFaceColorEnd);
+        spin.Gradient = true;
+        FrameField(spin);
+    }
     void Color(TKVZButton& button) const
     {
         Set(clWhite, button.FaceColor, button.ActiveFaceColor, button.DownFaceColor);
@@ -172,6 +233,14 @@ struct AbsoluteScheme {
     }
 
 private:
+    template <class Base>
+    void FrameField(Field<Base>& field) const
+    {
+        field.BorderColor = kBorder;
+        field.ActiveBorderColor = kActiveBorder;
+        Set(clWhite, field.FaceColor, field.ActiveFaceColor);
+        field.Style = sFlatRect;
+    }
     void Frame(auto& control, auto style) const
     {
         control.BorderColor = kBorder;
@@ -193,15 +262,15 @@ private:
 
 void ApplyGradientScheme(TComponent* owner, bool gradient)
 {
-    ColorAll<TKVZButton, TKVZRadioButton, TKVZCheckBox, TKVZSlider, TKVZListView, TKVZTreeView, TKVZCheckListBox>(
-        *owner, GradientScheme{gradient});
+    ColorAll<TKVZAppPerfect, TKVZButton, TKVZRadioButton, TKVZCheckBox, TKVZComboBox, TKVZEdit, TKVZSpin, TKVZFloatSpin,
+        TKVZSlider, TKVZListView, TKVZTreeView, TKVZCheckListBox>(*owner, GradientScheme{gradient});
 }
 
 void ApplyAbsoluteColors(TControl* owner)
 {
     owner->Color = kPaper;
-    ColorAll<TKVZButton, TKVZPanel, TKVZCheckBox, TKVZRadioButton, TKVZSlider, TKVZListView, TKVZPopupMenu>(
-        *owner, AbsoluteScheme());
+    ColorAll<TKVZAppPerfect, TKVZButton, TKVZEdit, TKVZComboBox, TKVZSpin, TKVZPanel, TKVZCheckBox, TKVZRadioButton,
+        TKVZSlider, TKVZListView, TKVZPopupMenu>(*owner, AbsoluteScheme());
 }
 
 }

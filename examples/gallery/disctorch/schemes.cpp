@@ -2,6 +2,9 @@
 #include "disctorch/kvz/controls/kvzcheckbox.h"
 #include "disctorch/kvz/controls/kvzradiobutton.h"
 #include "disctorch/kvz/controls/kvzslider.h"
+#include "disctorch/kvz/fields/kvzcombobox.h"
+#include "disctorch/kvz/fields/kvzedit.h"
+#include "disctorch/kvz/fields/kvzspin.h"
 #include "disctorch/kvz/lists/kvzlistview.h"
 #include "disctorch/kvz/lists/kvztreeview.h"
 #include "disctorch/kvz/schemes/color_schemes.h"
@@ -39,6 +42,11 @@ void FillWindow(Stage& stage)
     progress->SetValue(40);
     stage.Add<TKVZSlider>({210, 170, 390, 190})->Type = tInnerSlider;
     stage.Add<TKVZButton>({10, 170, 100, 195})->Caption = "Write";
+    auto* const drive = stage.Add<TKVZComboBox>({10, 205, 200, 227});
+    drive->Items = {"DVD-R", "DVD+RW"};
+    drive->SetItemIndex(0);
+    stage.Add<TKVZSpin>({210, 205, 290, 227})->SetValue(8);
+    stage.Add<TKVZEdit>({300, 205, 390, 227})->SetText("Summer");
 }
 
 Sample const gradient("disctorch.ApplyGradientScheme",
@@ -46,14 +54,14 @@ Sample const gradient("disctorch.ApplyGradientScheme",
         FillWindow(stage);
         ApplyGradientScheme(&stage.Form(), true);
     },
-    {400, 205});
+    {400, 237});
 
 Sample const absolute("disctorch.ApplyAbsoluteColors",
     [](Stage& stage) {
         FillWindow(stage);
         ApplyAbsoluteColors(&stage.Form());
     },
-    {400, 205});
+    {400, 237});
 
 }
 }

@@ -12,11 +12,11 @@ Sample const gauge("pictoreel.TKVZDiskInfoView",
     [](Stage& stage) {
         int left = 10;
         for (double value : {0.0, 10.0, 45.0, 80.0, 100.0}) {
-            AddSkinned<TKVZDiskInfoView>(stage, {left, 10, left + 32, 42}, "KVZDiskInfoView")->SetValue(value);
-            left += 44;
+            AddSkinned<TKVZDiskInfoView>(stage, {left, 10, left + 40, 50}, "KVZDiskInfoView")->SetValue(value);
+            left += 50;
         }
     },
-    {240, 52});
+    {260, 60});
 
 Sample const drive("pictoreel.TKVZDiskInfo",
     [](Stage& stage) {

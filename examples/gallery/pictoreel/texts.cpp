@@ -1,6 +1,8 @@
 #include "../ui/skinned.h"
+#include "pictoreel/controls/file_name_edit.h"
 #include "pictoreel/controls/folder_box.h"
 #include "pictoreel/controls/rich_edit.h"
+#include "pictoreel/controls/time_spin.h"
 
 namespace gallery {
 namespace {
@@ -20,6 +22,28 @@ Sample const rich("pictoreel.TKVZRichEdit", [](Stage& stage) {
         place = place.x == 10 ? TPoint{250, place.y} : TPoint{10, 160};
     }
 });
+
+Sample const file_name("pictoreel.TKVZFileNameEdit",
+    [](Stage& stage) {
+        auto* const name = AddSkinned<TKVZFileNameEdit>(stage, {10, 10, 310, 31}, "edit");
+        name->SetText("C:\\Holidays\\Summer in the mountains");
+        stage.Log("OnChange", name->OnChange);
+    },
+    {320, 60});
+
+Sample const times("pictoreel.TKVZMaskSpin",
+    [](Stage& stage) {
+        int top = 10;
+        for (auto format : {hhmmsszzz, hhmmssz, hhmm, mmss}) {
+            auto* const time = AddSkinned<TKVZMaskSpin>(stage, {10, top, 130, top + 21}, "KVZMaskSpin");
+            time->SetValue(3'723'004);
+            time->SetFormat(format);
+            time->SetEnabled(format != mmss);
+            time->OnChange = [time](TComponent*) { Stage::Print("OnChange " + time->GetTimeString(time->Value())); };
+            top += 31;
+        }
+    },
+    {140, 134});
 
 Sample const folders("pictoreel.TKVZDirectoryComboBox",
     [](Stage& stage) {

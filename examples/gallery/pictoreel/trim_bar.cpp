@@ -1,4 +1,4 @@
-#include "pictoreel/controls/trim_bar.h"
+#include "pictoreel/controls/trim_bar/trim_bar.h"
 #include "../ui/skinned.h"
 
 namespace gallery {

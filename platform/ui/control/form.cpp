@@ -29,7 +29,7 @@ void TForm::Leave()
 {
     if (!departed_)
         OnDestroy(this);
-    // The frame goes last, and would ask for a focus that is gone.
+    // It is no child, and may live longer.
     if (frame_)
         frame_->parent_ = nullptr;
     TWinControl::Leave();

@@ -1,4 +1,4 @@
-#include "pictoreel/controls/trim_bar.h"
+#include "pictoreel/controls/trim_bar/trim_bar.h"
 #include "platform/ui/host/headless/headless.h"
 
 #include <gmock/gmock.h>

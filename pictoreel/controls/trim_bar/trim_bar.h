@@ -1,9 +1,9 @@
 #pragma once
 
 #include "common/controls/skin_records.h"
+#include "marks.h"
 #include "pictoreel/controls/timeline/kinds.h"
 #include "platform/ui/pack/skin_control.h"
-#include "trim_marks.h"
 
 namespace pictoreel {
 

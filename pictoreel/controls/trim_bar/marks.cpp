@@ -1,4 +1,4 @@
-#include "trim_marks.h"
+#include "marks.h"
 
 namespace pictoreel {
 

@@ -1,0 +1,115 @@
+#include "file_name_edit.h"
+
+#include "platform/ui/control/application.h"
+
+namespace pictoreel {
+namespace {
+
+constexpr Milliseconds kWarningTime = 5000;
+
+bool IsValidName(std::string_view name)
+{
+    return name.find_first_of("*?\"<>|/:\\") == name.npos;
+}
+
+bool IsDiskName(std::string_view name)
+{
+    return name.size() == 2 && std::isalpha(static_cast<unsigned char>(name[0])) && name[1] == ':';
+}
+
+// A delimiter at the end begins no further name.
+std::vector<std::string> ParseFileName(std::string_view path)
+{
+    std::vector<std::string> names;
+    while (!path.empty()) {
+        std::string_view const name = path.substr(0, path.find('\\'));
+        names.emplace_back(name);
+        path.remove_prefix(std::min(name.size() + 1, path.size()));
+    }
+    return names;
+}
+
+std::string Trimmed(const std::string& text)
+{
+    size_t const begin = text.find_first_not_of(' ');
+    return begin == text.npos ? "" : text.substr(begin, text.find_last_not_of(' ') - begin + 1);
+}
+
+}
+
+TKVZFileNameEdit::TKVZFileNameEdit(TComponent* owner) : TspSkinCustomEdit(owner), tip_(new TspSkinHintWindow(this))
+{
+    SetSkinDataName("edit");
+    timer_.SetEnabled(false);
+    timer_.SetInterval(kWarningTime);
+    timer_.OnTimer = [this](TComponent*) { HideToolTip(); };
+}
+
+void TKVZFileNameEdit::SetWarningMessage(const std::string& message)
+{
+    if (!message.empty())
+        warning_ = message;
+}
+
+// Two delimiters in a row may only begin the path of a server.
+bool TKVZFileNameEdit::ValidFileNameString(std::string_view text) const
+{
+    if (FileNameType == fntFileNameOnly)
+        return IsValidName(text);
+    if (text.find("\\\\", 1) != text.npos)
+        return false;
+    auto const names = ParseFileName(text);
+    return names.empty() ||
+        ((IsValidName(names[0]) || IsDiskName(names[0])) && std::all_of(names.begin() + 1, names.end(), IsValidName));
+}
+
+bool TKVZFileNameEdit::Accepts(const std::string& text)
+{
+    HideToolTip();
+    if (ValidFileNameString(text))
+        return true;
+    if (Notifications.Beep)
+        Application().GetHost().Beep();
+    if (Notifications.ToolTip) {
+        tip_->SetSkinData(SkinData());
+        tip_->ShowAt(ClientToScreen({Width() / 2, Height()}), warning_);
+        timer_.SetEnabled(true);
+    }
+    return false;
+}
+
+void TKVZFileNameEdit::HideToolTip()
+{
+    tip_->Hide();
+    timer_.SetEnabled(false);
+}
+
+void TKVZFileNameEdit::DoEnter()
+{
+    entered_with_ = Text();
+    TspSkinCustomEdit::DoEnter();
+}
+
+void TKVZFileNameEdit::DoExit()
+{
+    HideToolTip();
+    SetText(FileNameType == fntFileNameOnly ? Trimmed(Text()) : Tidied());
+    TspSkinCustomEdit::DoExit();
+}
+
+// Without blanks around its names, and with a delimiter at the end of a folder. A path with an empty name gives way to
+// the one that was there before.
+std::string TKVZFileNameEdit::Tidied() const
+{
+    std::string path;
+    for (auto& name : ParseFileName(Text())) {
+        if (Trimmed(name).empty())
+            return entered_with_;
+        path += Trimmed(name) + "\\";
+    }
+    if (FileNameType == fntFullName && !path.empty())
+        path.pop_back();
+    return path;
+}
+
+}

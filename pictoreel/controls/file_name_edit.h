@@ -1,0 +1,45 @@
+#pragma once
+
+#include "platform/ui/core/clock.h"
+#include "platform/ui/pack/controls/skin_edit.h"
+#include "platform/ui/pack/controls/skin_hint.h"
+
+namespace pictoreel {
+
+using namespace ui;
+
+enum TFileNameType { fntFullName, fntFileNameOnly, fntDirectoryName };
+
+// Holds the name of a file or folder, or a path with "\" between its names. A change that would make it invalid is
+// refused and told.
+class TKVZFileNameEdit : public TspSkinCustomEdit {
+public:
+    explicit TKVZFileNameEdit(TComponent* owner);
+
+    TFileNameType FileNameType = fntFullName;
+    const std::string& WarningMessage() const { return warning_; }
+    void SetWarningMessage(const std::string& message); // never empty
+    struct TNotifications {
+        bool Beep = true;
+        bool ToolTip = true;
+    } Notifications;
+
+    bool ValidFileNameString(std::string_view text) const;
+
+    void DoEnter() override;
+    void DoExit() override;
+
+protected:
+    bool Accepts(const std::string& text) override;
+
+private:
+    void HideToolTip();
+    std::string Tidied() const;
+
+    std::string warning_ = "A file name cannot contain any of the following characters: \\/:*?\"<>|";
+    std::string entered_with_;
+    TspSkinHintWindow* const tip_;
+    TTimer timer_{nullptr};
+};
+
+}

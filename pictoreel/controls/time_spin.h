@@ -1,0 +1,80 @@
+#pragma once
+
+#include "common/controls/skin_records.h"
+#include "platform/ui/core/clock.h"
+#include "platform/ui/pack/controls/skin_edit.h"
+#include "platform/ui/pack/controls/skin_up_down.h"
+
+namespace pictoreel {
+
+using namespace common;
+
+// The parts that are shown: two digits for each but the last, which has one for each "z".
+enum timeFormat { hhmmsszzz, hhmmsszz, hhmmssz, hhmmss, hhmm, mmsszzz, mmss };
+enum TKVZMaskSpinSelection { mssHour, mssMin, mssSec, mssMSec };
+
+// A time in milliseconds to type, or to change part by part with arrows, keys and the wheel.
+class TKVZMaskSpin : public TspSkinCustomControl {
+public:
+    explicit TKVZMaskSpin(TComponent* owner);
+
+    // What was typed just now counts already. Negative values are ignored, others held between the bounds.
+    int Value() const;
+    void SetValue(int64_t time);
+    int MinValue() const { return min_; }
+    void SetMinValue(int time);
+    int MaxValue() const { return max_; }
+    void SetMaxValue(int time);
+
+    timeFormat Format() const { return format_; }
+    void SetFormat(timeFormat format); // drops the parts that it does not show
+
+    int Part(TKVZMaskSpinSelection part) const;
+    // As far as the part goes; nothing when the format lacks it.
+    void SetPart(TKVZMaskSpinSelection part, int value);
+    // By so many of the part's last digit; false when that ends at a bound.
+    bool Increment(TKVZMaskSpinSelection part, int count);
+    void SetSelection(TKVZMaskSpinSelection part); // what arrows change
+    std::string GetTimeString(int time) const;
+
+    TNotifyEvent OnChange; // of the value, and each time that typing has ended
+
+    void SetFocus() override { edit_->SetFocus(); }
+    bool MouseWheel(TShiftState shift, int delta, TPoint place) override;
+    bool ContextMenu(TPoint) override { return true; }
+    void SetSkinDataName(const std::string& name) override;
+    void ChangeSkinData() override;
+
+protected:
+    const TKVZMaskSpinSkinData* GetSkinData() const override { return Record<TKVZMaskSpinSkinData>(); }
+    void CreateControlSkinImage(TCanvas&) override { } // the field has the frame
+    void Resize() override;
+    void EnabledChanged() override;
+
+private:
+    struct Layout;
+    static const Layout kLayouts[];
+    const Layout& Shown() const;
+    int PartStart(int part) const; // in the text
+    int Unit(int part) const; // of its last digit
+
+    int Typed() const;
+    void TextChanged(TComponent*);
+    void EndTyping(TComponent*);
+    void ShowValue();
+    void Step(int count);
+    void SelectPartAtCaret();
+    void KeyInField(TComponent*, TKey& key, TShiftState shift);
+    void LetterInField(TComponent*, std::string& letter);
+
+    TspSkinMaskEdit* const edit_;
+    TspSkinUpDown* const arrows_;
+    int value_ = 0;
+    int min_ = 0;
+    int max_ = 0;
+    timeFormat format_ = hhmmsszzz;
+    int part_ = mssMSec;
+    TTimer typing_{nullptr}; // runs until what was typed is taken over
+};
+
+}
