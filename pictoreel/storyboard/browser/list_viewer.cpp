@@ -309,7 +309,8 @@ void TKVZListViewer::SelectRange(int from, int to)
 
 void TKVZListViewer::SelectOnly(int index)
 {
-    Deselect(Items(index));
+    pressed_ = Items(index);
+    Deselect(pressed_);
     SelectRange(index, index);
 }
 

@@ -35,13 +35,14 @@ void TKVZListViewer::MouseDown(TMouseButton button, TShiftState shift, int x, in
             scrolling_.SetEnabled(true);
         }
     }
-    TspSkinCustomControl::MouseDown(button, shift, x, y);
+    if (DragMode == dmManual)
+        TspSkinCustomControl::MouseDown(button, shift, x, y);
 }
 
 void TKVZListViewer::Press(TKVZListItem& item, TShiftState shift)
 {
     int const index = item.Index();
-    int const previous = pressed_ ? pressed_->Index() : index;
+    int const previous = pressed_ ? pressed_->Index() : 0;
     pressed_ = &item;
     if (MultySelect && shift.Has(ssShift)) {
         SelectRange(previous, index);
@@ -61,13 +62,16 @@ void TKVZListViewer::MouseMove(TShiftState shift, int x, int y)
         hot_ = ItemAt({x, y});
         Invalidate();
     }
-    TspSkinCustomControl::MouseMove(shift, x, y);
+    if (DragMode == dmManual || !MouseCapture())
+        TspSkinCustomControl::MouseMove(shift, x, y);
 }
 
 void TKVZListViewer::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
 {
     EndPress();
-    TspSkinCustomControl::MouseUp(button, shift, x, y);
+    pressed_ = ItemAt({x, y});
+    if (DragMode == dmManual)
+        TspSkinCustomControl::MouseUp(button, shift, x, y);
 }
 
 void TKVZListViewer::EndPress()
