@@ -40,9 +40,9 @@ public:
     void Select(int start, int length); // the caret goes behind it
     void SelectAll();
 
-    void CutToClipboard();
+    virtual void CutToClipboard();
     void CopyToClipboard();
-    void PasteFromClipboard();
+    virtual void PasteFromClipboard();
     bool CanUndo() const { return text_.CanUndo(); }
     void Undo();
     void Redo();
