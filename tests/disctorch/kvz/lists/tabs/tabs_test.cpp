@@ -144,7 +144,9 @@ TEST_F(TabControlTest, PeopleChooseTabsByPointerAndKeys)
 TEST_F(TabControlTest, AnotherPageTakesThePlaceOfOneThatGoes)
 {
     control->SetActivePageIndex(1);
+    log.clear();
     Page(1)->TabVisible = false;
+    EXPECT_EQ(log, "+c-b!");
     EXPECT_EQ(Active(), "c");
     EXPECT_EQ(control->TabIndex(), 1);
     delete Page(2);
