@@ -1,5 +1,7 @@
 #include "kvztabcontrol.h"
 
+#include "platform/ui/control/application.h"
+
 namespace disctorch {
 namespace {
 
@@ -38,6 +40,12 @@ void TKVZPage::TabChanged()
 {
     if (TabControl())
         TabControl()->PagesChanged(PageIndex());
+}
+
+// An exception must not end the change of pages half way.
+void TKVZPage::VisibleChanged()
+{
+    Application().Guard([this] { (Visible() ? OnShow : OnHide)(this); });
 }
 
 void TKVZPage::ShareImageChanged()

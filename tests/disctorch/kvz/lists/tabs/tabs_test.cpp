@@ -161,6 +161,18 @@ TEST_F(TabControlTest, AnotherPageTakesThePlaceOfOneThatGoes)
     EXPECT_EQ(control->TabIndex(), -1);
 }
 
+TEST_F(TabControlTest, AFailingHandlerStopsNoChange)
+{
+    std::string told;
+    Application().OnException = [&](const std::exception& error) { told = error.what(); };
+    Page(1)->OnShow = [](TComponent*) { throw std::runtime_error("no"); };
+    control->SetActivePageIndex(1);
+    Application().OnException = nullptr;
+    EXPECT_EQ(told, "no");
+    EXPECT_FALSE(Page(0)->Visible());
+    EXPECT_EQ(control->TabIndex(), 1);
+}
+
 TEST_F(TabControlTest, HandlersMayDeletePagesAndTheControl)
 {
     using Act = std::function<void()>;
