@@ -59,6 +59,15 @@ TEST_F(KvzScrollBars, StopWhenThePressIsCancelled)
     EXPECT_EQ(*bar->Value, value);
 }
 
+TEST_F(KvzScrollBars, HaveOnlyArrowsWhereNoThumbFits)
+{
+    bar->SetWidth(40);
+    person.Click({bar, {20, 8}});
+    EXPECT_EQ(*bar->Value, 0);
+    person.Click({bar, {30, 8}});
+    EXPECT_EQ(*bar->Value, 1);
+}
+
 TEST_F(KvzScrollBars, TellOfTheWheelAlsoAtTheEnd)
 {
     bar->Value = 99;
