@@ -1,6 +1,7 @@
-// What a form with 500 controls costs. A picture of the screen has 16 ms.
+// What a form with 500 controls costs, and a long text. A picture of the screen has 16 ms.
 
 #include "platform/ui/host/headless/headless.h"
+#include "platform/ui/widgets/memo.h"
 
 #include <benchmark/benchmark.h>
 
@@ -82,5 +83,30 @@ void RedrawAll(benchmark::State& state)
     }
 }
 BENCHMARK(RedrawAll)->Unit(benchmark::kMillisecond);
+
+void TypeInLongMemo(benchmark::State& state)
+{
+    HeadlessHost::Install();
+    TForm form{nullptr};
+    form.SetBounds(0, 0, 600, 400);
+    TMemo memo{&form};
+    memo.SetParent(&form);
+    memo.SetBounds(0, 0, 600, 400);
+    memo.ScrollBars = ssVertical;
+    constexpr int kLines = 10000;
+    std::string text;
+    for (int i = 0; i < kLines; i++)
+        text += "Eleven days of rain, and day " + std::to_string(i) + "\n";
+    memo.SetText(text);
+    form.Show();
+    memo.SetFocus();
+    memo.SetSelStart(static_cast<int>(text.size()) / 2);
+    Application().ProcessMessages();
+    for (auto _ : state) {
+        form.Input().TextEntered("a");
+        Application().ProcessMessages();
+    }
+}
+BENCHMARK(TypeInLongMemo)->Unit(benchmark::kMillisecond);
 
 }

@@ -43,6 +43,7 @@ protected:
     int Length() const;
     int Gap() const { return std::max((this->Height() - 4) / 10, 1); }
     int BandLeft() const;
+    virtual bool BandMoves() const { return moving_; }
     virtual void Move(); // one step
 
     int position_ = 0; // where the band ends, or the first thumb begins
@@ -114,12 +115,11 @@ void BoundlessSlider<Base>::Paint()
     if (SliderStyle == bsThumbs) {
         PaintThumbs(colors);
     } else {
-        if (moving_)
-            PaintBands(colors);
+        PaintBands(colors);
         PaintCaption();
     }
     if (BorderStyle == sRect3D)
-        this->canvas_.FrameRect(this->ClientRect(), clBtnShadow, clBtnHighlight);
+        DrawSunkenFrame(this->canvas_, this->ClientRect(), clBtnShadow, clBtnHighlight);
     else
         DrawFlatBorder(this->canvas_, this->ClientRect(), BorderStyle, ColorBorder);
 }
@@ -127,6 +127,8 @@ void BoundlessSlider<Base>::Paint()
 template <std::derived_from<TControl> Base>
 void BoundlessSlider<Base>::PaintBands(const Colors& colors)
 {
+    if (!BandMoves())
+        return;
     for (int left : {BandLeft(), BandLeft() - this->Width()})
         PaintBand(left + 1, Length() - 2, colors);
 }
@@ -157,7 +159,7 @@ void BoundlessSlider<Base>::PaintCaption()
     TSize const size = this->canvas_.TextExtent(*this->Caption);
     int const x = (this->Width() - size.width) / 2;
     double covered = 0;
-    if (moving_)
+    if (BandMoves())
         for (int left : {BandLeft(), BandLeft() - this->Width()})
             if (left < x && x <= left + Length())
                 covered = (left + Length() + 1.0 - x) / Length();

@@ -145,7 +145,7 @@ void TKVZAnimateButtons::MouseDown(TMouseButton button, TShiftState shift, int x
 
 bool TKVZAnimateButtons::HintShow(HintRequest& request)
 {
-    if (Has(hot_) && !buttons_[hot_].button.Hint.empty()) {
+    if (Has(hot_)) {
         request.text = buttons_[hot_].button.Hint;
         request.area = PictureRect(hot_);
     }

@@ -35,6 +35,7 @@ protected:
     void CreateControlSkinImage(TCanvas& canvas) override;
     void PaintThumbs(const Colors& colors) override;
     void PaintBands(const Colors& colors) override;
+    bool BandMoves() const override { return !progress_ && BoundlessSlider::BandMoves(); }
     void Move() override;
 
 private:

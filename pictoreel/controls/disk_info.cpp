@@ -78,6 +78,8 @@ TKVZDiskInfo::TKVZDiskInfo(TComponent* owner) : TspSkinCustomControl(owner)
 
 void TKVZDiskInfo::LookAtDrive()
 {
+    if (DiskLitter->empty())
+        return;
     std::error_code error;
     auto const space = std::filesystem::space(*DiskLitter, error);
     double const total = error ? 0 : space.capacity, free = error ? 0 : space.available;

@@ -78,6 +78,26 @@ bool TKVZFileNameEdit::Accepts(const std::string& text)
     return false;
 }
 
+bool TKVZFileNameEdit::Allowed(const TClipboardEvent& event, const std::string& text)
+{
+    bool accept = !text.empty();
+    if (accept)
+        event(this, text, accept);
+    return accept;
+}
+
+void TKVZFileNameEdit::CutToClipboard()
+{
+    if (Allowed(OnBeforeCut, SelText()))
+        TspSkinCustomEdit::CutToClipboard();
+}
+
+void TKVZFileNameEdit::PasteFromClipboard()
+{
+    if (Allowed(OnBeforePaste, Application().GetHost().ClipboardText()))
+        TspSkinCustomEdit::PasteFromClipboard();
+}
+
 void TKVZFileNameEdit::HideToolTip()
 {
     tip_->Hide();

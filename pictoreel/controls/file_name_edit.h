@@ -26,6 +26,12 @@ public:
 
     bool ValidFileNameString(std::string_view text) const;
 
+    // With the text that is pasted or cut. The handler may refuse.
+    using TClipboardEvent = Closure<void(TComponent*, const std::string& text, bool& accept)>;
+    TClipboardEvent OnBeforePaste, OnBeforeCut;
+    void CutToClipboard() override;
+    void PasteFromClipboard() override;
+
     void DoEnter() override;
     void DoExit() override;
 
@@ -33,6 +39,7 @@ protected:
     bool Accepts(const std::string& text) override;
 
 private:
+    bool Allowed(const TClipboardEvent& event, const std::string& text);
     void HideToolTip();
     std::string Tidied() const;
 

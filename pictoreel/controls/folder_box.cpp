@@ -82,16 +82,14 @@ void TKVZDirectoryComboBox::Rebuild()
     for (const Folder& folder : folders_)
         Items.Add(folder.name);
     Items.EndUpdate();
-    if (ItemIndex == -1 || folders_[ItemIndex].path.empty())
-        Choose(0);
+    Choose(ItemIndex);
 }
 
-// The first one stands for what is not there.
+// The first folder stands for what is none.
 void TKVZDirectoryComboBox::Choose(int index)
 {
-    if (!Items.Has(index))
-        index = 0;
-    ItemIndex = index == 0 && (folders_.empty() || folders_[0].path.empty()) ? -1 : index;
+    auto const is_folder = [this](int i) { return Items.Has(i) && !folders_[i].path.empty(); };
+    ItemIndex = is_folder(index) ? index : is_folder(0) ? 0 : -1;
 }
 
 void TKVZDirectoryComboBox::Add(const std::string& display_name, const std::string& path)

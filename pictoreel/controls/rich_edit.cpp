@@ -141,12 +141,13 @@ TKVZRichEdit::Content TKVZRichEdit::LayOut() const
     TBitmap nothing;
     TCanvas canvas(nothing);
     canvas.Font = FontOf(kNormal);
-    int const line_height = canvas.TextHeight(""), blank = canvas.TextWidth(" ");
-    for (Run& run : content.runs)
-        run.place = {0, 0, canvas.TextWidth(run.text), line_height};
-
-    // A word is all runs up to a blank, which belongs to it.
     auto& runs = content.runs;
+    for (Run& run : runs)
+        run.place = {0, 0, canvas.TextWidth(run.text), canvas.TextHeight("")};
+
+    // A word is all runs up to a blank, which belongs to it. The last of several words has room for one too.
+    bool const many_words = std::ranges::find(runs, " ", &Run::text) != runs.end();
+    int const blank = many_words ? canvas.TextWidth(" ") : 0;
     size_t line = 0, word = 0;
     int line_width = 0, word_width = 0, top = 0;
     for (size_t i = 0; i < runs.size(); i++) {
@@ -155,8 +156,8 @@ TKVZRichEdit::Content TKVZRichEdit::LayOut() const
             continue;
         int const needed = word_width + (runs[i].text == " " ? 0 : blank);
         if (line < word && line_width + needed >= Width() - 2) {
-            PlaceLine({&runs[line], word - line}, top);
-            top += line_height;
+            PlaceLine({&runs[line], word - line}, top, blank);
+            top += runs[line].place.Height();
             line = word;
             line_width = 0;
         }
@@ -165,16 +166,22 @@ TKVZRichEdit::Content TKVZRichEdit::LayOut() const
         word = i + 1;
     }
     if (line < runs.size())
-        PlaceLine({&runs[line], runs.size() - line}, top);
+        PlaceLine({&runs[line], runs.size() - line}, top, blank);
     return content;
 }
 
-void TKVZRichEdit::PlaceLine(std::span<Run> line, int top) const
+void TKVZRichEdit::PlaceLine(std::span<Run> line, int top, int blank) const
 {
     int room = Width(), blanks = 0;
     for (const Run& run : line) {
         room -= run.place.Width();
         blanks += run.text == " ";
+    }
+    if (line.back().text == " ") {
+        line.back().text.clear(); // would underline nothing
+    } else if (blank > 0) {
+        room -= blank;
+        blanks++;
     }
     int x = AlignText == altRight ? room : AlignText == altCenter ? room / 2 : 0;
     int const wider = AlignText == altWidth && blanks > 0 ? room / blanks : 0;

@@ -61,7 +61,7 @@ private:
     void TextChanged();
     TFont FontOf(Look look) const;
     Content LayOut() const;
-    void PlaceLine(std::span<Run> line, int top) const;
+    void PlaceLine(std::span<Run> line, int top, int blank) const;
     int LinkAt(TPoint place) const;
 
     int hot_ = kNoLink;

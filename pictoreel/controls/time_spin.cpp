@@ -41,6 +41,9 @@ TKVZMaskSpin::TKVZMaskSpin(TComponent* owner)
     edit_->OnKeyPress = {this, &TKVZMaskSpin::LetterInField};
     edit_->OnKeyUp = [this](TComponent*, TKey& key, TShiftState shift) {
         SelectPartAtCaret();
+        // Behind the text there is nothing to type over.
+        if (int const last = static_cast<int>(edit_->Text().size()) - 1; edit_->SelStart() > last)
+            edit_->Select(last, 1);
         OnKeyUp(this, key, shift);
     };
     edit_->OnMouseUp = [this](auto...) {
@@ -55,7 +58,7 @@ TKVZMaskSpin::TKVZMaskSpin(TComponent* owner)
     typing_.SetEnabled(false);
     typing_.SetInterval(200);
     typing_.OnTimer = {this, &TKVZMaskSpin::EndTyping};
-    SetFormat(hhmmsszzz);
+    TakeFormat(hhmmsszzz);
     SetSkinDataName("KVZMaskSpin");
     SetBounds(0, 0, 110, 21);
 }
@@ -96,6 +99,12 @@ void TKVZMaskSpin::SetMaxValue(int time)
 }
 
 void TKVZMaskSpin::SetFormat(timeFormat format)
+{
+    if (format != format_)
+        TakeFormat(format);
+}
+
+void TKVZMaskSpin::TakeFormat(timeFormat format)
 {
     int const before = Value();
     format_ = format;
@@ -216,7 +225,9 @@ void TKVZMaskSpin::SetSelection(TKVZMaskSpinSelection part)
 
 void TKVZMaskSpin::SelectPartAtCaret()
 {
-    int const caret = edit_->SelStart();
+    // A selection that begins with a sign belongs to the part behind that.
+    std::string const selected = edit_->SelText();
+    int const caret = edit_->SelStart() + (selected.size() > 1 && (selected[0] == ':' || selected[0] == '.'));
     for (int part = mssMSec; part >= mssHour; part--)
         if (Shown().digits[part] > 0 && caret >= PartStart(part) && caret <= PartStart(part) + Shown().digits[part])
             part_ = part;
@@ -233,8 +244,12 @@ void TKVZMaskSpin::Step(int count)
 
 bool TKVZMaskSpin::MouseWheel(TShiftState shift, int delta, TPoint place)
 {
-    if (!TspSkinCustomControl::MouseWheel(shift, delta, place) && !typing_.Enabled())
-        Step(delta > 0 ? 1 : -1);
+    if (TspSkinCustomControl::MouseWheel(shift, delta, place))
+        return true;
+    if (!edit_->Focused())
+        return false;
+    if (!typing_.Enabled())
+        Step(delta / 120);
     return true;
 }
 
@@ -278,6 +293,8 @@ void TKVZMaskSpin::SetSkinDataName(const std::string& name)
 
 void TKVZMaskSpin::ChangeSkinData()
 {
+    edit_->UseSkinFont = UseSkinFont;
+    edit_->UseSkinSize = UseSkinSize;
     edit_->SetSkinData(SkinData());
     arrows_->SetSkinData(SkinData());
     if (auto* const record = GetSkinData()) {
@@ -286,6 +303,12 @@ void TKVZMaskSpin::ChangeSkinData()
     }
     TspSkinCustomControl::ChangeSkinData();
     Resize();
+}
+
+void TKVZMaskSpin::CalcSize(int& width, int& height) const
+{
+    if (UseSkinSize)
+        TspSkinCustomControl::CalcSize(width, height);
 }
 
 void TKVZMaskSpin::Resize()

@@ -37,6 +37,9 @@ public:
     void SetSelection(TKVZMaskSpinSelection part); // what arrows change
     std::string GetTimeString(int time) const;
 
+    Property<bool> UseSkinFont{this, true, &TKVZMaskSpin::ChangeSkinData};
+    Property<bool> UseSkinSize{this, true, &TKVZMaskSpin::ChangeSkinData}; // as high as the skin's picture
+
     TNotifyEvent OnChange; // of the value, and each time that typing has ended
 
     void SetFocus() override { edit_->SetFocus(); }
@@ -47,6 +50,7 @@ public:
 
 protected:
     const TKVZMaskSpinSkinData* GetSkinData() const override { return Record<TKVZMaskSpinSkinData>(); }
+    void CalcSize(int& width, int& height) const override;
     void CreateControlSkinImage(TCanvas&) override { } // the field has the frame
     void Resize() override;
     void EnabledChanged() override;
@@ -55,6 +59,7 @@ private:
     struct Layout;
     static const Layout kLayouts[];
     const Layout& Shown() const;
+    void TakeFormat(timeFormat format);
     int PartStart(int part) const; // in the text
     int Unit(int part) const; // of its last digit
 

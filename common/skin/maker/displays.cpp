@@ -23,6 +23,7 @@ void AddDisplays(TspSkinData& skin, Sheet& sheet)
     AddPanel(skin, sheet, "panel", {kPaper, kFaintLine});
     AddPanel(skin, sheet, "pressedpanel", {kSunken, kPanelLine});
     AddLabel(skin, "stdlabel", kText);
+    AddLabel(skin, "label", kText); // texts with links
     AddLabel(skin, "captionlabel", kMutedText); // names the field beside it
 
     auto& hint = AddRecord<TspDataSkinButtonControl>(skin, "hint");

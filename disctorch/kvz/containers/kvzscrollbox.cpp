@@ -79,7 +79,7 @@ void TKVZScrollBox::Arrange()
 {
     if (std::exchange(arranging_, true))
         return;
-    if (ScrollsSet == sbsScrollNone)
+    if (Style == sbsScrolls && ScrollsSet == sbsScrollNone)
         ScrollsVisible = false;
     FitContent();
     ForParts([](auto& part) { part.Hide(); });

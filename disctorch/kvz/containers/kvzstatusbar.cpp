@@ -58,10 +58,10 @@ void TKVZStatusBar::DrawPanel(TKVZStatusPanel* panel, const TRect& rect)
     if (auto* element = Element()) {
         PaintSkin(element->GetPictures(), rect);
     } else {
-        TRect const frame{rect.left + (rect.left > 0 ? 2 : 0), 1, rect.right, rect.bottom};
+        TRect const frame{rect.left + (rect.left > 0 ? 2 : 0), panel ? 2 : 1, rect.right, rect.bottom};
         canvas_.FrameRect(frame, clBtnShadow, BorderStyle == sRect3D ? clBtnHighlight : clBtnShadow);
     }
-    TRect const inside{rect.left + 4, 2, rect.right - 2, rect.bottom - 2};
+    TRect const inside{rect.left + 4, 3, rect.right - 2, rect.bottom - 2};
     bool default_draw = true;
     OnDrawText(this, panel, inside, default_draw);
     if (!default_draw)

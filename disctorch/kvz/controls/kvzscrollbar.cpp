@@ -63,7 +63,7 @@ int TKVZScrollBar::ThumbLength(int track) const
         const TBitmap& end = element->GetPictures()[kThumbEnd];
         shortest = Kind == sbVertical ? start.Height() + end.Height() : start.Width() + end.Width();
     }
-    return std::max(MulDiv(track, ThumbSize, 100), shortest);
+    return std::max(static_cast<int>(int64_t(track) * ThumbSize / 100), shortest);
 }
 
 // Input.

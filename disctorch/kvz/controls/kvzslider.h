@@ -43,7 +43,7 @@ public:
     Property<TColor> ThumbColor{this, clBtnShadow};
     Property<TColor> ThumbColorEnd{this, clBtnFace};
     Property<TColor> BorderColor{this, clBtnShadow};
-    // Under the pointer, and while it is dragged.
+    // Under the pointer, with the focus, and while it is dragged.
     Property<TColor> ActiveLineColor{this, clBtnFace};
     Property<TColor> ActiveLineColorEnd{this, cl3DDkShadow};
     Property<TColor> ActiveThumbColor{this, cl3DDkShadow};
@@ -88,7 +88,7 @@ private:
     TRect MarkRect() const;
     std::vector<TRect> Blocks() const;
 
-    bool Lit() const { return Enabled() && (MouseInside() || dragging_); }
+    bool Lit() const { return Active() || dragging_; }
     TColor LitBorder() const { return Lit() ? ActiveBorderColor : BorderColor; }
     void PaintSkin(const TKVZSkinElement& element);
     bool PaintTheme();

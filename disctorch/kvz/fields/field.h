@@ -80,17 +80,25 @@ protected:
         return inside;
     }
     TColor TextColor() const override { return this->Enabled() ? this->Font->color : cl3DDkShadow; }
+    TColor Face(bool active) const
+    {
+        if (auto* element = this->Element())
+            return element->GetLink(0)->GetColor(active);
+        return active ? ActiveFaceColor : FaceColor;
+    }
+    // Some kinds of fields never have round corners.
+    virtual bool IsSquare() const { return false; }
 
     void PaintFrame()
     {
         TRect const rect = this->ClientRect();
         bool const active = Active();
         if (auto* element = this->Element())
-            DrawActiveFrame(
-                this->canvas_, rect, element->GetLink(0)->GetPictures(), active, element->GetLink(0)->GetColor(active));
+            DrawActiveFrame(this->canvas_, rect, element->GetLink(0)->GetPictures(), active, Face(active));
         else if (!this->DrawThemeRect(this->canvas_, rect, "EDIT", 11, 10))
             DrawField(this->canvas_, rect,
-                {Style, active ? ActiveFaceColor : FaceColor, active ? ActiveBorderColor : BorderColor, active});
+                {IsSquare() && Style != sRect3D ? sFlatRect : *Style, Face(active),
+                    active ? ActiveBorderColor : BorderColor, active});
     }
     void Paint() override
     {

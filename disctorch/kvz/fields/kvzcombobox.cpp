@@ -1,6 +1,7 @@
 #include "kvzcombobox.h"
 
 #include "disctorch/kvz/controls/kvzscrollbar.h"
+#include "platform/base/collation.h"
 #include "platform/base/text.h"
 #include "platform/ui/pack/controls/drop_down.h"
 #include "platform/ui/pack/controls/skin_parts.h"
@@ -9,6 +10,7 @@ namespace disctorch {
 namespace {
 
 constexpr int kNotch = 120;
+constexpr int kLeastItemHeight = 15;
 constexpr const char* kLine = "-";
 
 // The pictures of the button for each state, in the order of TSkinState; with masks these follow for each state.
@@ -34,12 +36,12 @@ public:
     {
         int const all = box_.Items.Count();
         int const rows = std::min(all, std::max(box_.DropDownCount, 1));
-        row_height_ = std::max(box_.ItemHeight, 1 + std::abs(box_.Font->height));
+        row_height_ = std::max({kLeastItemHeight, box_.ItemHeight, 1 + std::abs(box_.Font->height)});
         active_ = box_.ItemIndex();
         int const height = rows * row_height_ + 2;
         int const width = OpenWidth(all > rows);
         bar_.SetVisible(all > rows);
-        bar_.SetBounds(width - kScrollBarSize - 1, 1, kScrollBarSize, height - 2);
+        bar_.SetBounds(width - bar_.Width() - 1, 1, bar_.Width(), height - 2);
         bar_.Max = all - rows;
         bar_.ThumbSize = 100 * rows / all;
         bar_.LargeChange = rows;
@@ -91,7 +93,7 @@ public:
 protected:
     void Paint() override
     {
-        canvas_.FillRect(ClientRect(), box_.FaceColor);
+        canvas_.FillRect(ClientRect(), box_.Face(true));
         TRect row{1, 1, Width() - (bar_.Visible() ? bar_.Width() : 0) - 1, 1 + row_height_};
         for (int i = 0; i < Rows(); i++) {
             int const index = bar_.Value + i;
@@ -110,7 +112,7 @@ private:
         int widest = 0;
         for (int i = 0; i < box_.Items.Count(); i++)
             widest = std::max(widest, box_.canvas_.TextWidth(box_.Items[i]));
-        return std::max(widest + 7 + (scrolled ? kScrollBarSize : 0), box_.Width());
+        return std::max(widest + 7 + (scrolled ? bar_.Width() : 0), box_.Width());
     }
     void Activate(int index)
     {
@@ -153,6 +155,11 @@ void TKVZComboBox::SetItemIndex(int index)
     index_ = Items.Has(index) ? index : -1;
     SetText(Items[index_]);
     Invalidate();
+}
+
+void TKVZComboBox::SetText(std::string_view text)
+{
+    Field::SetText(Typed() ? text : Items[index_]);
 }
 
 void TKVZComboBox::Choose(int index)
@@ -212,6 +219,9 @@ void TKVZComboBox::OpenList()
 {
     if (!Enabled() || Items.Count() == 0 || DroppedDown())
         return;
+    OnDropDown(this);
+    if (Items.Count() == 0)
+        return;
     if (!list_)
         list_ = new List(*this);
     TKVZScrollBar& bar = list_->Bar();
@@ -228,7 +238,6 @@ void TKVZComboBox::OpenList()
     bar.ActFaceColorEnd = ActBtnFaceColorEnd;
     bar.DownFaceColor = DownBtnFaceColor;
     bar.DownFaceColorEnd = DownBtnFaceColorEnd;
-    OnDropDown(this);
     list_->Open();
     Invalidate();
 }
@@ -269,7 +278,7 @@ void TKVZComboBox::Complete()
     for (int i = 0; i < Items.Count(); i++) {
         std::string const item = Items[i];
         std::string const begin = item.substr(0, typed.size());
-        if (item == kLine || !(any_case ? base::EqualIgnoringCase(begin, typed) : begin == typed))
+        if (item == kLine || !(any_case ? base::CompareNames(begin, typed) == 0 : begin == typed))
             continue;
         if (AutoFill)
             SetItemIndex(i);
@@ -283,7 +292,7 @@ void TKVZComboBox::Complete()
 // A text that is still the chosen item's stays with that one.
 void TKVZComboBox::DoExit()
 {
-    if (std::string const text = Text(); !Items.Has(index_) || Items[index_] != text) {
+    if (std::string const text = Text(); Typed() && Items[index_] != text) {
         index_ = 0;
         while (Items.Has(index_) && Items[index_] != text)
             index_++;
@@ -384,8 +393,6 @@ void TKVZComboBox::PaintButton()
     TColor const border = active || down ? ActBorderColor : BorderColor;
     FillFace(canvas_, rect, face, down ? DownBtnFaceColorEnd : active ? ActBtnFaceColorEnd : BtnFaceColorEnd, Gradient);
     DrawPartBorder(canvas_, rect, BorderStyle, active, down, border, Gradient ? clNone : face);
-    if (BorderStyle == sFlatRoundRect)
-        DrawFlatBorder(canvas_, ClientRect(), BorderStyle, border);
     DrawArrow(canvas_, rect.Moved(down, down), arDown, Enabled() ? clBtnText : clBtnShadow);
 }
 
@@ -394,7 +401,9 @@ void TKVZComboBox::PaintItem(TCanvas& canvas, const TRect& rect, int index, bool
     auto* const element = Element();
     std::string const& text = Items[index];
     bool const line = text == kLine;
-    if (selected && !line)
+    if (line)
+        canvas.FillRect(rect, Face(false));
+    else if (selected)
         canvas.FillRect(rect, element ? element->GetColor(kSelection) : clHighlight);
     canvas.Font = Font->With(!selected ? TextColor() : element ? element->GetColor(kSelectedText) : clHighlightText);
     if (OnDrawItem)
@@ -402,6 +411,8 @@ void TKVZComboBox::PaintItem(TCanvas& canvas, const TRect& rect, int index, bool
     if (line)
         return canvas.FillRect({rect.left + 3, rect.Centre().y, rect.right - 3, rect.Centre().y + 1}, Font->color);
     canvas.TextRect({rect.left + 2, rect.top, rect.right, rect.bottom}, text, {.vertical = taVerticalCenter});
+    if (selected)
+        canvas.FocusRect(rect);
 }
 
 }

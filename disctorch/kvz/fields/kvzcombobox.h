@@ -17,12 +17,14 @@ public:
     TStringList Items;
     int ItemIndex() const { return index_; }
     void SetItemIndex(int index);
+    // Where nothing is typed, the text is always that of the chosen item.
+    void SetText(std::string_view text) override;
     // What is typed is completed. AutoFill chooses the item at once, and minds capitals only when it is told to.
     bool AutoFill = false;
     bool UpperCaseSensitive = false;
 
     int DropDownCount = 8; // more items are scrolled to
-    int ItemHeight = 15; // at least
+    int ItemHeight = 15; // as much as the font needs, and no less than 15
     int DropDownWidth = 0; // 0: that of the box; less: of the widest item
     bool DroppedDown() const;
     void OpenList();
@@ -55,6 +57,7 @@ protected:
     std::string ElementName() const override { return "TKVZComboBox"; }
     bool Accepts(const TKVZSkinElement& element) const override;
     TRect Inside() const override;
+    bool IsSquare() const override { return true; }
     TColor TextColor() const override;
     void Paint() override;
 

@@ -11,6 +11,14 @@ class TKVZEdit : public Field<TEdit> {
 public:
     using Field::Field;
 
+    TNotifyEvent OnFocus; // with each SetFocus, also of an edit that has it
+
+    void SetFocus() override
+    {
+        Field::SetFocus();
+        OnFocus(this);
+    }
+
 protected:
     std::string ElementName() const override { return "TKVZEdit"; }
 };
@@ -25,6 +33,21 @@ public:
 protected:
     std::string ElementName() const override { return "TKVZMemo"; }
     int LeastHeight() const override { return 0; }
+    bool IsSquare() const override { return true; }
+    // With a skin as far from all sides as its first corner is large.
+    TRect Inside() const override
+    {
+        auto* const element = Element();
+        if (!element)
+            return Field::Inside();
+        const TBitmap& corner = element->GetLink(0)->GetPictures()[0];
+        return ClientRect().Inset(corner.Width(), corner.Height());
+    }
+    void SkinChanged() override
+    {
+        Field::SkinChanged();
+        PlaceBars();
+    }
 };
 
 }

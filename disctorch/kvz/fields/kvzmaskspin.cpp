@@ -24,6 +24,7 @@ TKVZMaskSpin::TKVZMaskSpin(TComponent* owner) : SpinField(owner)
 {
     constexpr Milliseconds kStepTime = 100;
     AutoSelect = false;
+    Cursor = crArrow;
     Button().StepTime = kStepTime;
     FormatChanged();
 }

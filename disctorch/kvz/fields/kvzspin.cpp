@@ -60,6 +60,17 @@ void NumberSpin<Number>::SetMax(Number max)
 }
 
 template <class Number>
+void NumberSpin<Number>::SetValue2(int min, int max, int value)
+{
+    if (min >= max)
+        return;
+    drag_start_ += value - value_;
+    min_ = min;
+    max_ = max;
+    SetValue(value);
+}
+
+template <class Number>
 void NumberSpin<Number>::SetChangeInterval(Number interval)
 {
     interval_ = std::max<Number>(interval, std::integral<Number> ? 1 : 0);
@@ -78,10 +89,15 @@ void NumberSpin<Number>::TextChanged()
 {
     std::string const text = Text();
     if (!IsBegun(text) && text != Shown(value_)) {
-        if constexpr (std::integral<Number>)
+        if constexpr (std::integral<Number>) {
             value_ = std::clamp(base::ReadInt64(text), min_, max_);
-        else
-            value_ = Limited(base::ReadDouble(text));
+        } else {
+            double const typed = base::ReadDouble(text);
+            value_ = Limited(typed);
+            // Further letters would only lead further away.
+            if (typed > std::max(max_, 0.0) || typed < std::min(min_, 0.0))
+                return SetText(Shown(value_));
+        }
     }
     SpinField::TextChanged();
 }

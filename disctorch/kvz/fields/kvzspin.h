@@ -5,7 +5,7 @@
 namespace disctorch {
 
 // A number between two others. It changes with each letter that is typed; what lies outside the range is put right in
-// the text when the focus leaves.
+// the text when the focus leaves, and a fraction at once where no more letters could help.
 template <class Number>
 class NumberSpin : public SpinField<TEdit> {
 public:
@@ -18,6 +18,8 @@ public:
     void SetMin(Number min);
     Number Max() const { return max_; }
     void SetMax(Number max);
+    // Both bounds and the value, whatever they were. A drag goes on from the new value.
+    void SetValue2(int min, int max, int value);
     Number ChangeInterval() const { return interval_; } // what the arrows add
     void SetChangeInterval(Number interval);
 

@@ -118,7 +118,12 @@ void TKVZSpinButton::PaintFlat(int part)
                   : FaceColorEnd,
         Gradient);
     if (Style != sRect3D) {
-        canvas_.FrameRect(rect, hot || down ? ActiveBorderColor : BorderColor);
+        TColor const border = hot || down ? ActiveBorderColor : BorderColor;
+        canvas_.FrameRect(rect, border);
+        // The corners of both together may be round.
+        canvas_.SetClip(rect);
+        DrawFlatBorder(canvas_, ClientRect(), Style, border);
+        canvas_.ResetClip();
     } else if (down) {
         canvas_.FrameRect(rect, clBtnShadow, clBtnHighlight);
     } else {

@@ -111,10 +111,6 @@ private:
         TRect rect = this->Element() ? this->InsideFrame() : this->ClientRect().Inset(this->Style == sRect3D ? 2 : 0);
         rect.left = rect.right - kScrollBarSize;
         button_.SetBounds(rect);
-        // The button fills the corners.
-        bool const rounded = !this->Element() && this->Style == sFlatRoundRect;
-        this->SetRegion(
-            rounded ? std::optional(TRegion::Rounded(this->ClientRect(), common::kRoundBorder)) : std::nullopt);
         this->LayOut();
     }
 };

@@ -94,12 +94,12 @@ KvzSkinRecord Slider(const std::string& name, bool fills)
                     upright ? TRect{0, from, kThick, from == kCap - 1 ? kCap : from + kCap}
                             : TRect{from, 0, from == kCap - 1 ? kCap : from + kCap, kThick}));
         };
-        for (TColor mark : {kAccent, kHotAccent}) {
+        for (auto [mark, thumb] : {std::pair(kAccent, kPaper), {kHotAccent, kHotAccent}}) {
             add_bar(kTrack);
             if (fills)
                 add_bar(mark);
             else
-                pictures.push_back(Draw({kSize, kThick}, {kPaper, mark, kCap}));
+                pictures.push_back(Draw({kSize, kThick}, {thumb, mark, kCap}));
         }
         Append(all, pictures);
     }

@@ -5,6 +5,8 @@
 #include "spot.h"
 #include "track_area.h"
 
+#include <cmath>
+
 namespace pictoreel {
 
 namespace {
@@ -333,7 +335,7 @@ void TKIVTimeLine3::MakeVisible(const TKIVBaseLine3* row)
 bool TKIVTimeLine3::MouseWheel(TShiftState shift, int delta, TPoint place)
 {
     if (shift.Has(ssCtrl) && scale_)
-        scale_->ZoomAbout(TimeAt(place.x), delta > 0 ? 0.8 : 1.25);
+        scale_->ZoomAbout(TimeAt(place.x), std::pow(0.8, delta / 120));
     else
         ScrollRows(-delta / 120 * 10);
     return true;

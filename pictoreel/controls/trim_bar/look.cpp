@@ -85,6 +85,16 @@ TRect TKVZMultyTrim::ThumbPlace(Scale scale) const
         0, Shift(scale));
 }
 
+TRect TKVZMultyTrim::BoundaryPlace(const Hit& end) const
+{
+    TRect const track = TrackRect(end.scale);
+    TSize size{ThumbWidth() / 2, track.Height()};
+    if (auto* const skin = GetSkinData())
+        size = (end.part == kStart ? skin->LeftBoundaryRect : skin->RightBoundaryRect)->Size();
+    int const x = ValueToX(PositionOf(end), end.scale);
+    return TRect::At({end.part == kStart ? x - size.width : x, track.Centre().y - size.height / 2}, size);
+}
+
 TRect TKVZMultyTrim::MarkerPlace(int index, Scale scale) const
 {
     int const x = ValueToX(Markers[index]->Value(), scale);
@@ -218,23 +228,16 @@ static void DrawPennant(TCanvas& canvas, const TRect& place, bool left, TColor c
 
 void TKVZMultyTrim::PaintBoundaries(TCanvas& canvas, int index, Scale scale)
 {
-    TRect const track = TrackRect(scale);
-    for (bool left : {true, false}) {
-        int const position = left ? Selections[index]->SPos() : Selections[index]->EPos();
-        if (!Shows(position, scale))
+    for (Part end : {kStart, kEnd}) {
+        Hit const handle{end, index, scale};
+        if (!Shows(PositionOf(handle), scale))
             continue;
-        int const x = ValueToX(position, scale);
-        TSize size{ThumbWidth() / 2, track.Height()};
-        auto* const skin = GetSkinData();
-        const TRect picture = !skin ? TRect() : left ? *skin->LeftBoundaryRect : *skin->RightBoundaryRect;
-        if (skin)
-            size = picture.Size();
-        TRect const place = TRect::At({left ? x - size.width : x, track.Centre().y - size.height / 2}, size);
-        PaintPart(canvas, left ? mtdLeftBoundary : mtdRightBoundary, index, scale, place, [&] {
-            if (skin)
-                DrawPicture(canvas, place, picture);
+        TRect const place = BoundaryPlace(handle);
+        PaintPart(canvas, end == kStart ? mtdLeftBoundary : mtdRightBoundary, index, scale, place, [&] {
+            if (auto* const skin = GetSkinData())
+                DrawPicture(canvas, place, end == kStart ? skin->LeftBoundaryRect : skin->RightBoundaryRect);
             else
-                DrawPennant(canvas, place, left, clBtnFace);
+                DrawPennant(canvas, place, end == kStart, clBtnFace);
         });
     }
 }

@@ -131,10 +131,8 @@ TKVZMultyTrim::Hit TKVZMultyTrim::HitTest(TPoint place) const
     if (Shows(value_, scale) && place.y >= thumb.top && place.y < thumb.bottom && place.x >= thumb.left &&
         place.x <= thumb.right)
         return {kThumb, -1, scale};
-    TRect const track = TrackRect(scale);
-    if (place.y >= track.top && place.y < track.bottom)
-        if (Hit const hit = SelectionAt(place.x, scale); hit.part != kNothing)
-            return hit;
+    if (Hit const hit = SelectionAt(place, scale); hit.part != kNothing)
+        return hit;
     for (int i = 0; i < Markers.Count(); i++) {
         TRect const marker = MarkerPlace(i, scale);
         if (place.y >= marker.top && place.y < marker.bottom && std::abs(place.x - marker.Centre().x) <= kReach)
@@ -151,19 +149,24 @@ TKVZMultyTrim::Hit TKVZMultyTrim::HitTest(TPoint place) const
     return {ZoomPlace().Has(place) ? kZoomArea : kNothing};
 }
 
-// Handles reach into their selection, and one pixel out of it.
-TKVZMultyTrim::Hit TKVZMultyTrim::SelectionAt(int x, Scale scale) const
+// Edges are caught from inside their selection, one pixel out of it, and by the handles that stand there.
+TKVZMultyTrim::Hit TKVZMultyTrim::SelectionAt(TPoint place, Scale scale) const
 {
+    TRect const track = TrackRect(scale);
+    bool const on_track = place.y >= track.top && place.y < track.bottom;
     for (int i = 0; i < Selections.Count(); i++) {
         TKVZMTSelection const& selection = *Selections[i];
         bool const fades = selection.UseFade() && !selection.LockFade;
         std::pair<Part, bool> const handles[] = {
             {kFadeIn, fades}, {kFadeOut, fades}, {kStart, !selection.LockStart}, {kEnd, !selection.LockEnd}};
         for (auto [part, free] : handles) {
-            int const inward =
-                (part == kFadeIn || part == kStart ? 1 : -1) * (x - ValueToX(PositionOf({part, i}), scale));
-            if (free && inward >= -1 && inward <= kReach)
-                return {part, i, scale};
+            Hit const hit{part, i, scale};
+            bool const begins = part == kFadeIn || part == kStart, ends = part == kStart || part == kEnd;
+            int const inward = (begins ? 1 : -1) * (place.x - ValueToX(PositionOf(hit), scale));
+            bool const near_edge = on_track && inward >= -1 && inward <= kReach;
+            bool const outside = ends && ShowBoundaryThumb && BoundaryPlace(hit).Has(place);
+            if (free && (near_edge || outside))
+                return hit;
         }
     }
     return {};

@@ -135,12 +135,13 @@ private:
     TRect TrackRect(Scale scale) const;
     int ThumbWidth() const;
     TRect ThumbPlace(Scale scale) const;
+    TRect BoundaryPlace(const Hit& end) const; // the handle outside of a selection's end
     TRect MarkerPlace(int index, Scale scale) const;
     TRect ZoomPlace() const;
     TRect ZoomHandlePlace(Part handle) const;
 
     Hit HitTest(TPoint place) const;
-    Hit SelectionAt(int x, Scale scale) const;
+    Hit SelectionAt(TPoint place, Scale scale) const;
     int PositionOf(const Hit& hit) const; // of a selection's handle or a marker
     void PointTo(TPoint place);
     void Drag(int x);

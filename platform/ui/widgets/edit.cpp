@@ -86,7 +86,7 @@ void TCustomEdit::Replace(int begin, int end, std::u32string letters)
 
 void TCustomEdit::TextChanged()
 {
-    LayOut();
+    ShowText();
     ShowCaret();
     OnChange(this);
 }
@@ -266,7 +266,7 @@ void TCustomEdit::ComposeText(std::string_view text)
     if (!text.empty() && text_.HasSelection())
         Type("");
     composed_ = Cleaned(text);
-    LayOut();
+    ShowText();
     ShowCaret();
 }
 
@@ -331,7 +331,7 @@ void TCustomEdit::DoExit()
 {
     blinking_.SetEnabled(false);
     if (!std::exchange(composed_, {}).empty())
-        LayOut();
+        ShowText();
     Invalidate();
     TCustomControl::DoExit();
 }
@@ -392,11 +392,21 @@ TRect TCustomEdit::TextArea() const
 
 void TCustomEdit::LayOut()
 {
-    shown_ = text_.Letters();
-    shown_.insert(text_.Caret(), composed_);
+    shown_.clear();
+    lines_.clear();
+    ShowText();
+}
+
+void TCustomEdit::ShowText()
+{
+    std::u32string shown = text_.Letters();
+    shown.insert(text_.Caret(), composed_);
     if (PasswordChar)
-        shown_.assign(shown_.size(), static_cast<char32_t>(*PasswordChar));
-    lines_ = BreakIntoLines(canvas_, shown_, WrapWidth());
+        shown.assign(shown.size(), static_cast<char32_t>(*PasswordChar));
+    UpdateLines(lines_, canvas_, shown_, shown, WrapWidth());
+    shown_ = std::move(shown);
+    int const widest = std::ranges::max(lines_, {}, &TextLine::Width).Width();
+    content_ = {widest + 1, static_cast<int>(lines_.size()) * LineHeight()};
     ScrollTo(scroll_);
 }
 
@@ -404,12 +414,6 @@ void TCustomEdit::Resize()
 {
     LayOut();
     TCustomControl::Resize();
-}
-
-TSize TCustomEdit::ContentSize() const
-{
-    int const width = std::ranges::max(lines_, {}, &TextLine::Width).Width();
-    return {width + 1, static_cast<int>(lines_.size()) * LineHeight()};
 }
 
 TRect TCustomEdit::CaretRect() const

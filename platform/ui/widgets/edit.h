@@ -31,9 +31,9 @@ public:
     void Select(int start, int length); // the caret goes behind it
     void SelectAll();
 
-    void CutToClipboard();
+    virtual void CutToClipboard();
     void CopyToClipboard();
-    void PasteFromClipboard();
+    virtual void PasteFromClipboard();
     bool CanUndo() const { return text_.CanUndo(); }
     void Undo();
     void Redo();
@@ -70,7 +70,7 @@ protected:
     virtual void Scrolled() { }
     void ScrollTo(TPoint scroll);
     TPoint Scroll() const { return scroll_; }
-    TSize ContentSize() const;
+    TSize ContentSize() const { return content_; }
     int LineHeight() const { return canvas_.TextHeight(""); }
     const std::vector<TextLine>& ShownLines() const { return lines_; }
 
@@ -103,6 +103,7 @@ private:
     TRect CaretRect() const;
     int PlaceInLine(int line, int x) const;
     int PlaceAt(TPoint point) const;
+    void ShowText();
     void ShowCaret();
     void Blink(TComponent*);
     void DragOn(TComponent*);
@@ -113,6 +114,7 @@ private:
     std::u32string composed_; // by an input method, shown at the caret
     std::u32string shown_; // the text with what is composed, or in password letters
     std::vector<TextLine> lines_;
+    TSize content_; // of all lines
     TPoint scroll_;
     int aim_ = -1;
     bool caret_lit_ = false;

@@ -32,10 +32,10 @@ protected:
     TRect TextArea() const override;
     void Scrolled() override;
     void Resize() override;
+    void PlaceBars();
 
 private:
     const char* LetterOf(TKey key, TShiftState shift) const;
-    void PlaceBars();
     void BarMoved(TComponent*) { ScrollTo({across_.Position(), down_.Position()}); }
 
     TScrollBar across_{this, sbHorizontal};

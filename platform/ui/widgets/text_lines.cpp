@@ -75,6 +75,29 @@ std::vector<TextLine> BreakIntoLines(const TCanvas& canvas, std::u32string_view 
     return lines;
 }
 
+void UpdateLines(std::vector<TextLine>& lines, const TCanvas& canvas, std::u32string_view before,
+    std::u32string_view text, int width)
+{
+    size_t const same_before = std::ranges::mismatch(before, text).in2 - text.begin();
+    size_t const rest = std::min(before.size(), text.size()) - same_before;
+    size_t same_after = 0;
+    while (same_after < rest && before[before.size() - same_after - 1] == text[text.size() - same_after - 1])
+        same_after++;
+
+    size_t const begin = text.substr(0, same_before).rfind(U'\n') + 1;
+    size_t const end = std::min(text.find(U'\n', text.size() - same_after), text.size());
+    int const growth = static_cast<int>(text.size()) - static_cast<int>(before.size());
+    auto const first = std::ranges::lower_bound(lines, static_cast<int>(begin), {}, &TextLine::begin);
+    auto const last = std::ranges::upper_bound(lines, static_cast<int>(end) - growth, {}, &TextLine::begin);
+    for (auto line = last; line != lines.end(); ++line)
+        line->begin += growth;
+
+    auto changed = BreakIntoLines(canvas, text.substr(begin, end - begin), width);
+    for (TextLine& line : changed)
+        line.begin += static_cast<int>(begin);
+    lines.insert(lines.erase(first, last), std::move_iterator(changed.begin()), std::move_iterator(changed.end()));
+}
+
 int LineOf(const std::vector<TextLine>& lines, int place)
 {
     auto const next = std::ranges::upper_bound(lines, place, {}, &TextLine::begin);

@@ -21,6 +21,9 @@ struct TextLine {
 constexpr int kNoWrap = -1;
 // At least one line. With a width, lines also end between words, or inside a word that is wider.
 std::vector<TextLine> BreakIntoLines(const TCanvas& canvas, std::u32string_view text, int width = kNoWrap);
+// Brings the lines of a text up to another one: only paragraphs that differ are broken again.
+void UpdateLines(std::vector<TextLine>& lines, const TCanvas& canvas, std::u32string_view before,
+    std::u32string_view text, int width);
 // The index of the line that a place is in; the later one where a long line is broken.
 int LineOf(const std::vector<TextLine>& lines, int place);
 

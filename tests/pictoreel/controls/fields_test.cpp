@@ -98,6 +98,10 @@ TEST_F(TimeSpin, TakesOverWhatIsTyped)
     person.Type(" :x");
     EXPECT_EQ(host.beeps, 3);
     EXPECT_EQ(Text(), "00:59:00.000");
+    field->SetSelection(mssMSec);
+    for (auto* digit : {"1", "2", "3", "4"})
+        person.Type(digit);
+    EXPECT_EQ(Text(), "00:59:00.124") << "the last place is typed over";
 }
 
 TEST_F(TimeSpin, StaysInItsBounds)
@@ -112,6 +116,11 @@ TEST_F(TimeSpin, StaysInItsBounds)
     EXPECT_EQ(field->Value(), 500);
     field->SetValue(-1);
     EXPECT_EQ(field->Value(), 500);
+    field->SetFormat(hhmmsszzz);
+    EXPECT_EQ(field->MaxValue(), 1000) << "the same format changes nothing";
+    other->SetFocus();
+    person.TurnWheel(field, 1);
+    EXPECT_EQ(field->Value(), 500) << "the wheel belongs to what has the focus";
 }
 
 class FileNameEdit : public FieldTest<TKVZFileNameEdit> { };
@@ -156,6 +165,9 @@ TEST_F(FileNameEdit, RefusesAndWarns)
     field->Select(5, 1);
     field->CutToClipboard();
     EXPECT_EQ(host.clipboard, "b");
+    field->OnBeforePaste = [](auto, auto&, bool& accept) { accept = false; };
+    field->PasteFromClipboard();
+    EXPECT_EQ(field->Text(), "C:\\a\\");
     field->Select(3, 1);
     person.Key(VK_DELETE);
     EXPECT_EQ(field->Text(), "C:\\a\\") << "no name would be left between the delimiters";

@@ -69,6 +69,14 @@ TEST_F(FolderBox, RemembersFoldersAndTheChoice)
     EXPECT_EQ(box->ItemIndex, 1);
     box->SetMaxFoldersCount(1);
     EXPECT_THAT(Items(), ElementsAre("b", "<Browse...>"));
+    delete box;
+    FreeDeletedComponents();
+
+    KIVRegistry(base::RegistryRoot::CurrentUser, "Software/Test").WriteInteger("LastIndex", 1);
+    host.folder_to_choose = Path("e");
+    box = Make();
+    box->RegistryKey = "Software/Test";
+    EXPECT_EQ(box->DirectoryName(), Path("b")) << "nobody asked to browse";
 }
 
 TEST_F(FolderBox, ThePersonMayChooseAnyFolder)

@@ -118,6 +118,12 @@ TEST_F(Panels, ASliderShowsProgressFromItsMinimum)
     slider->SetPosition(101);
     slider->SetMax(50);
     EXPECT_NEAR(end(), 159, 10);
+    slider->SliderStyle = bsGradient;
+    slider->Clear();
+    slider->SetPosition(50);
+    slider->SetMax(100);
+    slider->SetPosition(100);
+    EXPECT_LT(Red(159, 50), 100) << "progress shows after a slider was cleared";
     slider->SetRun(true);
     EXPECT_FALSE(slider->Progress());
     EXPECT_EQ(slider->Position(), 0);

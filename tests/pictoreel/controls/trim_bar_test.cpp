@@ -135,8 +135,13 @@ TEST_F(TrimBar, TheOwnerMayRefuseAChange)
     EXPECT_THAT(events, ElementsAre("selection 0", "up"));
     person.Click(At(3000));
     EXPECT_EQ(bar->Value(), 3000) << "a click on a handle takes the thumb there";
-    selection->LockStart = true;
     bar->SetValue(0);
+    bar->OnChangingSelection = nullptr;
+    bar->ShowBoundaryThumb = true;
+    person.Drag(At(2960), At(2500));
+    EXPECT_EQ(selection->SPos(), 2500) << "by the handle outside";
+    selection->SetSPos(3000);
+    selection->LockStart = true;
     person.Drag(At(3000), At(4000));
     EXPECT_EQ(selection->SPos(), 3000);
 }

@@ -78,8 +78,10 @@ protected:
     }
     int PartAt(TPoint place) const override
     {
+        // Where no thumb has room, there are no pages either.
+        bool const has_pages = !PartRect(kThumb).Empty();
         for (int part = 0; part < kPartCount; part++)
-            if (PartRect(part).Has(place))
+            if (PartRect(part).Has(place) && (has_pages || part != kPageOn))
                 return part;
         return this->kNoPart;
     }

@@ -72,6 +72,25 @@ TEST_F(ComboBoxes, AnItemIsChosenWithKeys)
     EXPECT_EQ(box->ItemIndex(), 2);
 }
 
+TEST_F(ComboBoxes, WithoutTypingTheTextIsTheItems)
+{
+    box->Style = sDrobDownList;
+    box->SetItemIndex(2);
+    box->SetText("2x");
+    EXPECT_EQ(box->Text(), "16x");
+}
+
+TEST_F(ComboBoxes, TheItemsMayComeAndGoAsTheListOpens)
+{
+    box->OnDropDown = [this](TComponent*) { box->Items = {"1x", "2x"}; };
+    person.Click({box, arrow});
+    person.Click(Row(1));
+    EXPECT_EQ(box->Text(), "2x");
+    box->OnDropDown = [this](TComponent*) { box->Items.Clear(); };
+    person.Click({box, arrow});
+    EXPECT_FALSE(box->DroppedDown());
+}
+
 TEST_F(ComboBoxes, TypingIsCompleted)
 {
     box->SetFocus();

@@ -63,6 +63,24 @@ TEST_F(Fields, ShareTheFrameThatTheirElementsLinkTo)
     EXPECT_EQ(PixelOf(edit, {50, 5}), clBlue);
 }
 
+TEST_F(Fields, AMemoIsInsetByTheFirstCornerOfItsSkin)
+{
+    auto* const memo = Add<TKVZMemo>(&form, {0, 0, 100, 80});
+    memo->ScrollBars = ssBoth;
+    memo->SetFocus();
+    EXPECT_EQ(memo->TextCursor().TopLeft(), (TPoint{3, 3}));
+    memo->SetSkinContainer(&container);
+    KvzSkinRecord frame = Record("Frame", {clWhite, clBlue});
+    std::vector<TBitmap> pieces(16, Filled({20, 20}, clRed));
+    pieces[0] = Filled({5, 4}, clRed);
+    frame.SetPictures(pieces, false);
+    KvzSkinRecord record = Record("TKVZMemo");
+    record.links = {{"Frame", ""}};
+    PutOn({record, frame});
+    EXPECT_EQ(memo->TextCursor().TopLeft(), (TPoint{5, 4}));
+    EXPECT_EQ(memo->ControlAt({94, 40})->Bounds(), (TRect{78, 4, 95, 59}));
+}
+
 TEST_F(Fields, NumbersFollowTheText)
 {
     auto* const spin = AddField<TKVZSpin>();
@@ -100,6 +118,14 @@ TEST_F(Fields, FractionsStayReadable)
     spin->SetFocus();
     person.Type("1.5.");
     EXPECT_EQ(spin->Text(), "1.5");
+    spin->SelectAll();
+    person.Type("250"); // could only become larger
+    EXPECT_EQ(spin->Text(), "100");
+    spin->SetMin(0.2);
+    spin->SelectAll();
+    person.Type("0.5"); // begins with less
+    EXPECT_EQ(spin->Text(), "0.5");
+    spin->SetValue(1.5);
     spin->SetChangeInterval(0.1);
     for (int i = 0; i < 3; i++)
         person.Click({spin, kUp});

@@ -298,6 +298,13 @@ TEST_F(Edits, WhateverIsDoneCanBeUndoneAndTheCaretStaysInSight)
             TRect const caret = memo->TextCursor();
             ASSERT_EQ(caret & memo->ClientRect().Inset(4), caret) << round << " " << i;
         }
+        // Lines that were kept are those that the whole text gives.
+        TBitmap const seen = form.Compose();
+        TFont const font = memo->Font;
+        memo->Font = font.With(clRed);
+        memo->Font = font;
+        ASSERT_EQ(form.Compose(), seen) << round;
+
         std::string const after = memo->Text();
         int steps = 0;
         for (; memo->CanUndo(); steps++)
