@@ -138,7 +138,7 @@ TKVZComboBox::TKVZComboBox(TComponent* owner) : Field(owner)
 {
     ControlStyle = {csCaptureMouse, csDoubleClicks};
     ActiveBorderColor = cl3DDkShadow;
-    Items.OnChange = [this] { Invalidate(); };
+    Items.OnChange = [this] { CloseList(); };
 }
 
 void TKVZComboBox::StyleChanged()
@@ -165,8 +165,7 @@ void TKVZComboBox::Choose(int index)
 {
     if (Items[index] == kLine)
         return;
-    if (DroppedDown())
-        list_->Close();
+    CloseList();
     SetItemIndex(index);
     if (Typed())
         SelectAll();
@@ -212,6 +211,14 @@ std::optional<int> TKVZComboBox::IndexFor(TKey key, int from) const
 bool TKVZComboBox::DroppedDown() const
 {
     return list_ && list_->Showing();
+}
+
+// Another choice, or none, is not chosen from the old list.
+void TKVZComboBox::CloseList()
+{
+    if (DroppedDown())
+        list_->Close();
+    Invalidate();
 }
 
 void TKVZComboBox::OpenList()

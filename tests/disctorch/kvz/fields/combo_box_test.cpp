@@ -91,6 +91,18 @@ TEST_F(ComboBoxes, TheItemsMayComeAndGoAsTheListOpens)
     EXPECT_FALSE(box->DroppedDown());
 }
 
+TEST_F(ComboBoxes, TheListClosesWhenThereIsNothingMoreToChoose)
+{
+    person.Click({box, arrow});
+    box->SetEnabled(false);
+    EXPECT_FALSE(box->DroppedDown());
+    box->SetEnabled(true);
+    person.Click({box, arrow});
+    box->Items.Clear();
+    EXPECT_FALSE(box->DroppedDown());
+    EXPECT_EQ(closed, 2);
+}
+
 TEST_F(ComboBoxes, TypingIsCompleted)
 {
     box->SetFocus();
