@@ -119,7 +119,7 @@ void BoundlessSlider<Base>::Paint()
         PaintCaption();
     }
     if (BorderStyle == sRect3D)
-        this->canvas_.FrameRect(this->ClientRect(), clBtnShadow, clBtnHighlight);
+        DrawSunkenFrame(this->canvas_, this->ClientRect(), clBtnShadow, clBtnHighlight);
     else
         DrawFlatBorder(this->canvas_, this->ClientRect(), BorderStyle, ColorBorder);
 }

@@ -55,6 +55,12 @@ void DrawFlatBorder(TCanvas& canvas, const TRect& rect, TKVZBorderStyle style, T
     canvas.RoundRect(rect, kRoundBorder, color, clNone);
 }
 
+void DrawSunkenFrame(TCanvas& canvas, const TRect& rect, TColor left_and_top, TColor right_and_bottom)
+{
+    canvas.FrameRect(rect, left_and_top, right_and_bottom);
+    canvas.SetPixel(rect.right - 1, rect.top, right_and_bottom);
+}
+
 void DrawCutOut(TCanvas& canvas, const TRect& target, const TBitmap& picture, const TRect& part, TColor key)
 {
     key = ColorToRGB(key);

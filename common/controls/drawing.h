@@ -33,6 +33,9 @@ inline constexpr int kRoundBorder = 5; // the diameter of the corners
 // A line around what is there already, whose corners it cuts when they are round.
 void DrawFlatBorder(TCanvas& canvas, const TRect& rect, TKVZBorderStyle style, TColor color);
 
+// A frame like FrameRect's, whose top right corner belongs to the light side.
+void DrawSunkenFrame(TCanvas& canvas, const TRect& rect, TColor left_and_top, TColor right_and_bottom);
+
 // A part of a picture, stretched over the target. Pixels of the key colour are see-through.
 void DrawCutOut(TCanvas& canvas, const TRect& target, const TBitmap& picture, const TRect& part, TColor key);
 

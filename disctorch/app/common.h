@@ -5,6 +5,7 @@
 
 #include "common/skin/suite_skin.h"
 #include "platform/base/kivregistry.h"
+#include "platform/ui/pack/controls/skin_display.h"
 #include "platform/ui/pack/controls/skin_form.h"
 
 #include <string>
@@ -36,6 +37,9 @@ Control* Put(ui::TWinControl* parent, const std::string& name, Place place, cons
         control->Caption = caption;
     return control;
 }
+
+// The end of a path that has room in the label's font, "..." standing for the folders left out.
+std::string ShortPath(const std::string& path, const ui::TspSkinLabel& label, int width);
 
 // Gives a form that is complete the frame of the skin, and its captions in the language of the program.
 void Finish(ui::TForm* form, ui::TBorderIcons icons);

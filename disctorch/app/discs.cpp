@@ -121,12 +121,13 @@ int32_t CapacityOf(const Disc& disc)
 std::string SpeedText(const Disc& disc, int32_t speed)
 {
     const Family& family = FamilyOf(disc);
-    return base::ToFixed(speed / family.speed, family.decimals) + " x";
+    double const times = speed / family.speed;
+    return base::ToFixed(family.decimals ? times : std::round(times), family.decimals) + " x";
 }
 
 std::string SpeedUnitText(const Disc& disc)
 {
-    return FamilyOf(disc).unit;
+    return KindOf(disc) ? FamilyOf(disc).unit : "";
 }
 
 }

@@ -25,6 +25,6 @@ int32_t CapacityOf(const Disc& disc);
 
 // Speeds in KB/s as multiples of what the disc's family calls 1x: "2.4 x".
 std::string SpeedText(const Disc& disc, int32_t speed);
-std::string SpeedUnitText(const Disc& disc); // "(DVD 1x = 1350 Kb/sec)"
+std::string SpeedUnitText(const Disc& disc); // "(DVD 1x = 1350 Kb/sec)"; empty without a disc
 
 }

@@ -4,13 +4,14 @@
 #include "message_icons.h"
 
 #include "disctorch/kvz/controls/kvzpanel.h"
+#include "disctorch/kvz/schemes/color_schemes.h"
+#include "platform/base/text.h"
 #include "platform/ui/control/application.h"
 #include "platform/ui/pack/controls/skin_check_box.h"
 #include "platform/ui/pack/controls/skin_display.h"
 #include "platform/ui/widgets/image.h"
 
-#include <array>
-#include <optional>
+#include <vector>
 
 namespace disctorch {
 namespace {
@@ -116,21 +117,30 @@ private:
     }
 };
 
+void ApplyColorScheme(TForm* form, const std::string& scheme)
+{
+    if (base::EqualIgnoringCase(scheme, "gradient"))
+        ApplyGradientScheme(form, true);
+    else if (base::EqualIgnoringCase(scheme, "absolutecolors1"))
+        ApplyAbsoluteColors(form);
 }
 
-TModalResult ShowMessageBox(
-    const std::string& caption, const std::string& text, MessageIcon icon, MessageButtons buttons)
+}
+
+TModalResult ShowMessageBox(const std::string& caption, const std::string& text, MessageIcon icon,
+    MessageButtons buttons, const std::string& scheme)
 {
     int16_t show_again = 0;
-    return ShowSkinnedDialog(caption, text, icon, buttons, show_again, "");
+    return ShowSkinnedDialog(caption, text, icon, buttons, show_again, "", scheme);
 }
 
 TModalResult ShowSkinnedDialog(const std::string& caption, const std::string& text, MessageIcon icon,
-    MessageButtons buttons, int16_t& show_again, const std::string& show_again_caption)
+    MessageButtons buttons, int16_t& show_again, const std::string& show_again_caption, const std::string& scheme)
 {
     TfrmDlg dialog(text, icon, buttons, show_again ? show_again_caption : "");
     dialog.Caption = caption;
     dialog.chInFuture->SetChecked(show_again != 1);
+    ApplyColorScheme(&dialog, scheme);
     TModalResult const answer = dialog.ShowModal();
     if (show_again)
         show_again = static_cast<int16_t>(dialog.chInFuture->CheckState + 1);

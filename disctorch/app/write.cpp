@@ -3,18 +3,11 @@
 #include "mymessagedlg.h"
 #include "writer_errors.h"
 
-#include "platform/ui/draw/smooth.h"
-#include "platform/ui/shell/icons.h"
-
-#include <cstdio>
-
 namespace disctorch {
 namespace {
 
 // So that the second click of a double click on "Burn" does not cancel at once, which costs a disc.
 constexpr Milliseconds kNoCancelTime = 1000;
-
-constexpr int kListMargins = 64; // with the picture of a file and the scroll bar
 
 std::string FailureText(int32_t error)
 {
@@ -27,22 +20,6 @@ void ShowError(const std::string& text)
     ShowMessageBox(Application().Title, text, kErrorIcon, kOk);
 }
 
-// Dots before the steps in the list, among the pictures of files.
-struct Dots {
-    int under_way, done, failed;
-};
-const Dots& StepDots()
-{
-    auto const add = [](TColor color) {
-        TBitmap dot(16, 16);
-        TCanvas canvas(dot);
-        TSmoothCanvas(canvas).Ellipse({4, 4, 12, 12}).Fill(color);
-        return SystemIcons(false).Add(dot);
-    };
-    static Dots const dots{add(Hex(0x2563EB)), add(Hex(0x16A34A)), add(Hex(0xDC2626))};
-    return dots;
-}
-
 std::string LabelFor(const Job& job)
 {
     std::string const name = NameOf(job);
@@ -51,14 +28,6 @@ std::string LabelFor(const Job& job)
         : job.type == kBluRayJob                      ? " (Blu-Ray Video)"
                                                       : "";
     return label.ends_with(kind) ? label : label + kind;
-}
-
-std::string TimeText(Milliseconds time)
-{
-    int const seconds = static_cast<int>(time / 1000);
-    char text[32];
-    std::snprintf(text, sizeof text, "%d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60);
-    return text;
 }
 
 }
@@ -78,11 +47,7 @@ TfrmWrite::TfrmWrite(TComponent* owner, CommandLine line)
     , lblSpeed(Put<TspSkinLabel>(pnlSettings, "lblSpeed", {173, 74, 200, 13}, "stdlabel"))
     , chVerify(Put<TspSkinCheckBox>(pnlSettings, "chVerify", {11, 98, 158, 18}, "checkbox", "Verify disc"))
     , chbFinalize(Put<TspSkinCheckBox>(pnlSettings, "chbFinalize", {173, 98, 158, 18}, "checkbox", "Finalize disc"))
-    , pnlBurning(Put<TspSkinPanel>(this, "pnlBurning", {7, 8, 384, 161}, "panel"))
-    , lvProcess(Put<TspSkinListView>(pnlBurning, "lvProcess", {11, 10, 361, 104}, "listview"))
-    , lblElapsed(Put<TspSkinLabel>(pnlBurning, "lblElapsed", {272, 119, 100, 13}, "captionlabel"))
-    , sldProgress(Put<TspSkinGauge>(pnlBurning, "sldProgress", {11, 138, 362, 12}, "gauge"))
-    , bsErasing(Put<TspKVZBoundlessSlider>(pnlBurning, "bsErasing", {11, 138, 362, 12}, ""))
+    , progress_(this)
     , btnBurn(Put<TspSkinButton>(this, "btnBurn", {7, 177, 122, 25}, "mainbutton", "Start burning !"))
     , btnRefresh(Put<TspSkinButton>(this, "btnRefresh", {138, 177, 122, 25}, "button", "Refresh"))
     , btnClose(Put<TspSkinButton>(this, "btnClose", {269, 177, 122, 25}, "button", "Close"))
@@ -104,22 +69,9 @@ TfrmWrite::TfrmWrite(TComponent* owner, CommandLine line)
     chVerify->SetChecked(Settings().ReadBool("Verify", false));
     chbFinalize->SetEnabled(false);
 
-    lvProcess->ViewStyle = vsReport;
-    lvProcess->SmallImages = Ref(&SystemIcons(false));
-    lvProcess->TabStop = false;
-    lblElapsed->Alignment = taRightJustify;
-    bsErasing->BorderStyle = sFlatRect;
-    bsErasing->SliderStyle = bsThumbs;
-    bsErasing->AutoThumbLength = false;
-    bsErasing->ThumbLength = 8;
-    bsErasing->ThumbCount = 5;
-    bsErasing->Interval = 3;
-
     btnBurn->OnClick = {this, &TfrmWrite::btnBurnClick};
     btnRefresh->OnClick = {this, &TfrmWrite::btnRefreshClick};
     btnClose->OnClick = [this](TComponent*) { Close(); };
-    tmElapsed.SetEnabled(false);
-    tmElapsed.OnTimer = [this](TComponent*) { lblElapsed->Caption = TimeText(Elapsed()); };
 
     recorder_.OnWait = [this] {
         if (burning_)
@@ -165,7 +117,7 @@ void TfrmWrite::FormClose(TComponent*, TCloseAction& action)
 
 void TfrmWrite::btnBurnClick(TComponent*)
 {
-    btnBurn->SetEnabled(false);
+    EnableButtons(false);
     if (burning_)
         Cancel();
     else
@@ -174,14 +126,14 @@ void TfrmWrite::btnBurnClick(TComponent*)
 
 void TfrmWrite::btnRefreshClick(TComponent*)
 {
-    Run(pnlBurning->Visible() ? &TfrmWrite::LoadFirstJob : &TfrmWrite::Refresh);
+    Run(progress_.Visible() ? &TfrmWrite::LoadFirstJob : &TfrmWrite::Refresh);
 }
 
 // Views.
 
 void TfrmWrite::ShowSettingsPanel()
 {
-    pnlBurning->Hide();
+    progress_.Hide();
     pnlSettings->Show();
     pnlFileName->Show();
     btnRefresh->Caption = Text("msgRefresh");
@@ -190,23 +142,10 @@ void TfrmWrite::ShowSettingsPanel()
 void TfrmWrite::ShowProgressPanel()
 {
     EnableButtons(false);
-    lvProcess->Items.Clear();
-    lblElapsed->Caption = "";
-    ShowBusy(false);
-    pnlBurning->Show();
+    progress_.ShowEmpty();
     pnlSettings->Hide();
     pnlFileName->Hide();
     btnRefresh->Caption = Text("msgBack");
-}
-
-void TfrmWrite::ShowBusy(bool busy)
-{
-    sldProgress->Value = 0;
-    sldProgress->SetVisible(!busy);
-    bsErasing->SetVisible(busy);
-    if (busy != bsErasing->Run())
-        bsErasing->Clear();
-    bsErasing->SetRun(busy);
 }
 
 // Drives and their discs.
@@ -282,7 +221,8 @@ void TfrmWrite::ShowDisc()
     for (int32_t const speed : recorder_.Speeds())
         cmbSpeed->Items.Add(SpeedText(disc, speed));
     cmbSpeed->ItemIndex = 0;
-    lblSpeed->Caption = SpeedUnitText(disc);
+    if (std::string const unit = SpeedUnitText(disc); !unit.empty())
+        lblSpeed->Caption = unit;
     cmbDrive->Invalidate();
     if (pnlSettings->Visible())
         Caption = TypeText(disc) + " - " + StatusText();
@@ -303,10 +243,15 @@ std::string TfrmWrite::StatusText() const
 void TfrmWrite::cmbDriveComboBoxDrawItem(TCanvas& canvas, int index, const TRect& rect, TItemStates)
 {
     const Disc& disc = recorder_.InDrive();
-    std::string text = cmbDrive->Items[index];
-    if (!recorder_.Drives().empty())
-        text += "    [" + TypeText(disc) + (disc.type ? " : " + StateText(disc) : "") + "]";
-    canvas.TextRect(rect, text, {.vertical = taVerticalCenter, .ellipsis = true});
+    std::string const drive = cmbDrive->Items[index];
+    std::string const inside =
+        recorder_.Drives().empty() ? "" : "    [" + TypeText(disc) + (disc.type ? " : " + StateText(disc) : "") + "]";
+    // A long name makes room for what one has to know.
+    TRect name = rect;
+    TRect rest = rect;
+    name.right = rest.left = std::min(rect.left + canvas.TextWidth(drive), rect.right - canvas.TextWidth(inside));
+    canvas.TextRect(name, drive, {.vertical = taVerticalCenter, .ellipsis = true});
+    canvas.TextRect(rest, inside, {.vertical = taVerticalCenter});
 }
 
 // Jobs.
@@ -337,7 +282,7 @@ bool TfrmWrite::PrepareNextJob()
 
     edLabel->SetText(LabelFor(job));
     chbFinalize->SetChecked(job.type != kDataJob || Settings().ReadBool("Finalize", false));
-    lblName->Caption = ShortPath(job.path, lblName->Width());
+    lblName->Caption = ShortPath(job.path, *lblName, lblName->Width());
     CheckDiscCapacity();
     return true;
 }
@@ -366,7 +311,6 @@ std::string TfrmWrite::Obstacle() const
 
 void TfrmWrite::Burn()
 {
-    EnableButtons(false);
     if (!CheckDiscCapacity())
         return;
     if (std::string const obstacle = Obstacle(); !obstacle.empty())
@@ -380,9 +324,8 @@ bool TfrmWrite::EraseDisc()
     if (!may_erase_ && ShowMessageBox(Application().Title, Text("msgDiscIsNotEmpty"), kQuestionIcon, kYesNo) != mrYes)
         return false;
     ShowProgressPanel();
-    ShowBusy(true);
-    Caption = Text("msgErasingDisc");
-    AddLine(*Caption + " ...", StepDots().under_way);
+    progress_.AddStep(Text("msgErasingDisc") + " ...");
+    progress_.ShowBusy(true);
     int32_t const error = recorder_.Erase();
     if (error == disc::kWriterDone)
         return true;
@@ -395,120 +338,58 @@ bool TfrmWrite::EraseDisc()
 void TfrmWrite::Write()
 {
     ShowProgressPanel();
-    AddStepLine(Text("msgStartBurning"));
+    progress_.AddStep(Text("msgStartBurning"));
+    progress_.StartClock();
     btnBurn->Caption = Text("msgCancel");
-    phase_ = disc::kNoPhase;
-    shown_path_.clear();
-    start_ = Clock::Main().Now();
-    lblElapsed->Caption = TimeText(0);
-    tmElapsed.SetEnabled(true);
-
     burning_ = true;
     int32_t const error = recorder_.Write({edLabel->Text(), chVerify->Checked(), chbFinalize->Checked()});
     burning_ = false;
-    tmElapsed.SetEnabled(false);
-    FinishWrite(error);
+    btnBurn->SetEnabled(false);
+    btnBurn->Caption = Text("msgBurn");
+    progress_.StopClock();
+    if (error != disc::kCancelled)
+        ShowResult(error);
+
+    recorder_.Eject();
+    if (error == disc::kCancelled)
+        ShowSettingsPanel();
+    Refresh();
+    if (error == disc::kWriterDone) {
+        if (PrepareNextJob())
+            progress_.AddStep(Text("msgInsertNextDisc") + "...");
+    } else if (error != disc::kCancelled && error != disc::kVerifyFailed) {
+        ShowError(FailureText(error));
+    }
+}
+
+void TfrmWrite::ShowResult(int32_t error)
+{
+    bool const done = error == disc::kWriterDone;
+    bool const verified = done ? chVerify->Checked() : error == disc::kVerifyFailed;
+    if (verified)
+        progress_.ShowPhase(disc::kVerifying); // which may have been too short to be seen
+    progress_.ShowBusy(false);
+    progress_.EndStep(done);
+    if (verified)
+        progress_.AddStep(Text("msgResultVerify") + ": " + (done ? Text("msgSuccedVerify") : Text("msgErrorVerify")));
+    else
+        progress_.AddStep(done ? Text("msgBurningComplete") : FailureText(error));
+    progress_.EndStep(done);
 }
 
 void TfrmWrite::ShowWriterProgress()
 {
-    struct Step {
-        int32_t phase;
-        MessageKey text;
-    };
-    constexpr Step kSteps[] = {
-        {disc::kPreparing, "msgMethodDetecting"},
-        {disc::kOpeningSession, "msgOpeningSession"},
-        {disc::kClosingSession, "msgClosingSession"},
-        {disc::kVerifying, "msgVerificationProcess"},
-    };
-    if (phase_ == disc::kCancelling)
-        return;
-    auto const [phase, path, percent] = recorder_.ReadProgress();
-    if (std::exchange(phase_, phase) != phase) {
-        if (auto const step = std::ranges::find(kSteps, phase, &Step::phase); step != std::end(kSteps))
-            AddStepLine(Text(step->text) + "...");
-        ShowBusy(phase == disc::kClosingSession);
-    }
-    if (std::exchange(shown_path_, path) != path && !path.empty())
-        AddPathLine(path);
-    sldProgress->Value = percent;
-    btnBurn->SetEnabled(phase != disc::kClosingSession && Elapsed() >= kNoCancelTime);
+    Recorder::Progress const progress = recorder_.ReadProgress();
+    progress_.ShowProgress(progress);
+    btnBurn->SetEnabled(progress.phase != disc::kClosingSession && progress_.Elapsed() >= kNoCancelTime);
 }
 
 void TfrmWrite::Cancel()
 {
     recorder_.Cancel();
-    phase_ = disc::kCancelling;
-    EndStep(false);
-    AddStepLine(Text("msgCancel") + "...");
-}
-
-void TfrmWrite::FinishWrite(int32_t error)
-{
-    btnBurn->Caption = Text("msgBurn");
-    ShowBusy(false);
-    recorder_.Eject();
-    if (error == disc::kCancelled)
-        ShowSettingsPanel();
-    Refresh();
-    if (error == disc::kCancelled)
-        return;
-
-    bool const done = error == disc::kWriterDone;
-    bool const verified = chVerify->Checked() && (done || error == disc::kVerifyFailed);
-    EndStep(done);
-    if (verified)
-        AddStepLine(Text("msgResultVerify") + ": " + (done ? Text("msgSuccedVerify") : Text("msgErrorVerify")));
-    else
-        AddStepLine(done ? Text("msgBurningComplete") : FailureText(error));
-    EndStep(done);
-    if (!done && !verified)
-        ShowError(FailureText(error));
-    if (done && PrepareNextJob())
-        AddStepLine(Text("msgInsertNextDisc") + "...");
-}
-
-// The end of a path that has room, "..." standing for the folders left out.
-std::string TfrmWrite::ShortPath(const std::string& path, int width) const
-{
-    std::string shown = path;
-    // A folder's path may end with a delimiter of its own.
-    for (size_t cut = path.find('/', 1); lblName->TextWidth(shown) > width && cut < path.size() - 1;
-         cut = path.find('/', cut + 1))
-        shown = "..." + path.substr(cut);
-    return shown;
-}
-
-void TfrmWrite::AddLine(const std::string& text, int image)
-{
-    TListItem* const line = lvProcess->Items.Add();
-    line->Caption = text;
-    line->ImageIndex = image;
-    line->MakeVisible();
-}
-
-// What the window does now.
-void TfrmWrite::AddStepLine(const std::string& text)
-{
-    EndStep(true);
-    AddLine(text, StepDots().under_way);
-    Caption = text;
-}
-
-void TfrmWrite::EndStep(bool done)
-{
-    for (int line = 0; line < lvProcess->Items.Count(); line++) {
-        if (lvProcess->Items[line]->ImageIndex == StepDots().under_way)
-            lvProcess->Items[line]->ImageIndex = done ? StepDots().done : StepDots().failed;
-    }
-}
-
-void TfrmWrite::AddPathLine(const std::string& path)
-{
-    EndStep(true);
-    AddLine(ShortPath(path, lvProcess->Width() - kListMargins), ImageIndex(path, false));
-    Caption = Text("msgBurningFiles");
+    burning_ = false;
+    progress_.EndStep(false);
+    progress_.AddStep(Text("msgCancel") + "...");
 }
 
 }

@@ -1,13 +1,11 @@
 #pragma once
 
 #include "common.h"
-#include "recorder.h"
+#include "progress.h"
 
-#include "disctorch/kvz/controls/kvzboundlessslider.h"
 #include "platform/ui/control/application.h"
 #include "platform/ui/pack/controls/skin_check_box.h"
 #include "platform/ui/pack/controls/skin_combo_box.h"
-#include "platform/ui/pack/controls/skin_display.h"
 #include "platform/ui/pack/controls/skin_edit.h"
 
 #include <deque>
@@ -55,25 +53,15 @@ private:
     void Write();
     void Cancel();
     void ShowWriterProgress();
-    void ShowBusy(bool busy);
-    std::string ShortPath(const std::string& path, int width) const;
-    void AddLine(const std::string& text, int image);
-    void EndStep(bool done);
-    void AddStepLine(const std::string& text);
-    void AddPathLine(const std::string& path);
-    void FinishWrite(int32_t error);
-    Milliseconds Elapsed() const { return Clock::Main().Now() - start_; }
+    void ShowResult(int32_t error);
 
     CommandLine const line_;
     Recorder recorder_;
     std::deque<Step> steps_;
     int job_ = -1; // the one that is loaded
 
-    bool burning_ = false;
+    bool burning_ = false; // and nobody has cancelled
     bool may_erase_ = false; // without a question
-    int32_t phase_ = 0;
-    std::string shown_path_;
-    Milliseconds start_ = 0; // of writing
 
     TspSkinPanel* const pnlFileName;
     TspSkinLabel* const lblName;
@@ -84,16 +72,11 @@ private:
     TspSkinLabel* const lblSpeed;
     TspSkinCheckBox* const chVerify;
     TspSkinCheckBox* const chbFinalize;
-    TspSkinPanel* const pnlBurning;
-    TspSkinListView* const lvProcess;
-    TspSkinLabel* const lblElapsed;
-    TspSkinGauge* const sldProgress;
-    TspKVZBoundlessSlider* const bsErasing;
+    ProgressPanel progress_;
     TspSkinButton* const btnBurn;
     TspSkinButton* const btnRefresh;
     TspSkinButton* const btnClose;
     TTimer Timer1{nullptr};
-    TTimer tmElapsed{nullptr};
 };
 
 }

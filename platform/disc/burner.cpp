@@ -7,6 +7,7 @@
 #include <fcntl.h>
 #include <linux/cdrom.h>
 #include <sys/ioctl.h>
+#include <thread>
 
 namespace disc {
 namespace {
@@ -90,10 +91,26 @@ const Medium* MediumIn(burn_drive* drive)
     return found != std::end(kMedia) ? found : nullptr;
 }
 
+// Without what lies at the start of a disc nothing is found on it, whatever the file system.
+constexpr size_t kStartSize = 512 * kSectorSize;
+
+int32_t StateOfOverwritable(GrabbedDrive& drive)
+{
+    int format = BURN_FORMAT_IS_UNKNOWN;
+    off_t size = 0;
+    unsigned block_size = 0;
+    int formats = 0;
+    burn_disc_get_formats(drive.Get(), &format, &size, &block_size, &formats);
+    if (format == BURN_FORMAT_IS_UNFORMATTED)
+        return kDiscFormattable;
+    // What cannot be read may be precious.
+    return drive.Read(0, kStartSize) == std::string(kStartSize, '\0') ? kDiscEmpty : kDiscClosed;
+}
+
 int32_t StateOf(GrabbedDrive& drive, const Medium& medium)
 {
     if (medium.overwritable)
-        return drive.VolumeName() ? kDiscClosed : kDiscEmpty;
+        return StateOfOverwritable(drive);
     switch (burn_disc_get_status(drive.Get())) {
     case BURN_DISC_BLANK:
         return kDiscEmpty;
@@ -117,7 +134,7 @@ Disc Burner::ReadDisc()
     if (!medium)
         return {kUnknownDisc};
 
-    Disc disc{medium->type, StateOf(drive, *medium), medium->sectors, drive.VolumeName().value_or("")};
+    Disc disc{medium->type, StateOf(drive, *medium), medium->sectors};
     if (IsEmpty(disc) || medium->overwritable)
         disc.sectors = static_cast<int32_t>(burn_disc_available_space(drive.Get(), nullptr) / kSectorSize);
     if (disc.sectors > kBdSectors)
@@ -150,8 +167,7 @@ int32_t Burner::Erase(bool fast)
         return kDriveNotOpened;
     const Medium* const medium = MediumIn(drive.Get());
     if (medium && medium->overwritable) {
-        // Without the descriptors at its start nothing is found on it.
-        std::string nothing(512 * kSectorSize, '\0');
+        std::string nothing(kStartSize, '\0');
         bool const done = burn_random_access_write(drive.Get(), 0, nothing.data(), nothing.size(), 1) > 0;
         return done ? kWriterDone : kOperationFailed;
     }
@@ -168,7 +184,8 @@ Drives Burners()
     burn_drive_info* found = nullptr;
     unsigned count = 0;
     int scanned = 0;
-    while ((scanned = burn_drive_scan(&found, &count)) == 0) { }
+    while ((scanned = burn_drive_scan(&found, &count)) == 0)
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
     if (scanned < 0)
         return {};
     Drives drives;

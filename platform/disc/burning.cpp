@@ -154,16 +154,6 @@ std::string GrabbedDrive::Read(int32_t first_sector, size_t bytes)
     return data;
 }
 
-std::optional<std::string> GrabbedDrive::VolumeName()
-{
-    std::string const descriptor = Read(16, kSectorSize);
-    if (descriptor.substr(0, 6) != "\1CD001")
-        return std::nullopt;
-    std::string name = descriptor.substr(40, 32);
-    name.resize(name.find_last_not_of(' ') + 1);
-    return name;
-}
-
 void WaitUntilIdle(burn_drive* drive)
 {
     while (burn_drive_get_status(drive, nullptr) != BURN_DRIVE_IDLE)

@@ -26,8 +26,6 @@ public:
 
     // Reads sectors as far as they can be read.
     std::string Read(int32_t first_sector, size_t bytes);
-    // The name of the disc; nothing when there is no file system on it.
-    std::optional<std::string> VolumeName();
 
 private:
     burn_drive_info* info_ = nullptr;

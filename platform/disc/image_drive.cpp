@@ -117,18 +117,16 @@ Disc ImageDrive::ReadDisc()
     disc.type = Number("Type", kDvdR);
     disc.state = Number("State", kDiscEmpty);
     disc.sectors = Number("Capacity", 2298496);
-    if (exists(image_)) {
-        if (IsEmpty(disc))
-            disc.state = kDiscClosed;
-        GrabbedDrive drive(Address(image_));
-        disc.name = drive ? drive.VolumeName().value_or("") : "";
-    }
+    if (exists(image_) && IsEmpty(disc))
+        disc.state = kDiscClosed;
     return disc;
 }
 
 std::vector<int32_t> ImageDrive::Speeds()
 {
     std::vector<int32_t> speeds;
+    if (!Number("Inserted", 1))
+        return speeds;
     for (double speed : base::ReadDoubles(Setting("Speeds", "1350 2700 5400 10800")))
         speeds.push_back(static_cast<int32_t>(speed));
     return speeds;

@@ -215,10 +215,10 @@ int32_t Writer::WatchDisc()
 
 int32_t Writer::ReadDisc(Drive& drive)
 {
-    Disc disc = drive.ReadDisc();
+    Disc const disc = drive.ReadDisc();
     std::lock_guard lock(mutex_);
     if (ChosenDrive().get() == &drive)
-        disc_ = std::move(disc);
+        disc_ = disc;
     return kWriterDone;
 }
 
@@ -427,9 +427,7 @@ HRESULT Writer::GetAdditionalParam(BSTR name, VARIANT* value)
         return E_POINTER;
     std::lock_guard lock(mutex_);
     std::string const wanted = com::ToUtf8(name);
-    com::Variant answer = wanted == "Support Joliet" ? com::Variant::Int(1)
-        : wanted == "Volume Name"                    ? com::Variant::Text(disc_.name)
-                                                     : parameters_[wanted];
+    com::Variant answer = wanted == "Support Joliet" ? com::Variant::Int(1) : parameters_[wanted];
     std::swap(*value, static_cast<VARIANT&>(answer));
     return S_OK;
 }

@@ -74,7 +74,7 @@ void AddBusyBar(TspSkinData& skin, Sheet& sheet, const char* name)
     bar.ProgressArea = {0, 0, bar.SkinRect->Width(), bar.SkinRect->Height()};
     constexpr TSize kThumb{80, 13};
     TRect const place = sheet.Add(kThumb, [&](TCanvas& canvas) {
-        DrawBox(canvas, {0, 0, kThumb.width, kThumb.height}, {kAccent, clNone, 0, 6});
+        DrawBox(canvas, {0, 0, kThumb.width, kThumb.height}, {kSelectionLine, clNone, 0, 6});
     });
     bar.Thumb = SkinPiece::Cut(place, {6, 6}, {kThumb.width - 6, 7});
 }

@@ -67,7 +67,11 @@ void AddCheckBox(TspSkinData& skin, Sheet& sheet)
     SetTickBoxes(box.UnCheckRect, box.UnCheckLooks, sheet, off, kNoMark);
     SetTickBoxes(box.CheckRect, box.CheckLooks, sheet, on, kTick);
     SetTickBoxes(box.GrayRect, box.GrayLooks, sheet, on, kBar);
-    box.FocusRect = AddTickBox(sheet, {clNone, kAccent, 2, 2}, kNoMark, clNone);
+    box.FocusRect = sheet.Add({kTickBox, kTickBox}, [](TCanvas& canvas) {
+        TRect const area{0, 0, kTickBox, kTickBox};
+        DrawBox(canvas, area, {clNone, kAccent, 1, 2});
+        DrawBox(canvas, area, {clNone, kPaper, 1, 1, 1}); // on the colour of a box with a tick
+    });
     box.Font = kFont;
     box.ActiveFontColor = box.DownFontColor = kText;
     box.DisabledFontColor = kDisabledText;

@@ -82,10 +82,18 @@ void TKVZAppPerfect::TrayClicked(TMouseButton button, TPoint screen)
 
 // Buttons.
 
-void TKVZAppPerfect::ButtonsChanged()
+void TKVZAppPerfect::CloseChanged()
 {
     if (ShowMaximizeButton || ShowMinimizeButton || ShowMinToTrayButton || ShowChangeSkinButton)
         ShowCloseButton = true;
+    Invalidate();
+}
+
+void TKVZAppPerfect::ButtonsChanged()
+{
+    if (!ShowCloseButton)
+        for (auto* button : {&ShowMaximizeButton, &ShowMinimizeButton, &ShowMinToTrayButton, &ShowChangeSkinButton})
+            *button = false;
     Invalidate();
 }
 

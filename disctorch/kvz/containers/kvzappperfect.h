@@ -17,7 +17,7 @@ public:
 
     // Where one of maximise and minimise is shown, the other stands beside it in grey. The button that puts the form
     // into the tray takes the place of maximise. There is always one to close when there are others.
-    Property<bool> ShowCloseButton{this, true, &TKVZAppPerfect::ButtonsChanged};
+    Property<bool> ShowCloseButton{this, true, &TKVZAppPerfect::CloseChanged};
     Property<bool> ShowMaximizeButton{this, false, &TKVZAppPerfect::MaximizeChanged};
     Property<bool> ShowMinToTrayButton{this, false, &TKVZAppPerfect::MinToTrayChanged};
     Property<bool> ShowMinimizeButton{this, false, &TKVZAppPerfect::ButtonsChanged};
@@ -38,6 +38,7 @@ public:
     std::string IconToolTip; // else the form's caption
 
     void Loaded() override { TakeFrame(); }
+    bool ContextMenu(TPoint) override { return true; } // PopupMenu is that of the icon
     void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override;
     void MouseMove(TShiftState shift, int x, int y) override;
 
@@ -56,6 +57,7 @@ private:
         bool left, top, right, bottom;
     };
 
+    void CloseChanged();
     void ButtonsChanged();
     void MaximizeChanged();
     void MinToTrayChanged();

@@ -1,5 +1,7 @@
 #include "kvzbutton.h"
 
+#include "disctorch/kvz/skin/list_images.h"
+
 namespace disctorch {
 namespace {
 
@@ -61,7 +63,7 @@ TSkinState TKVZButton::State(int part) const
 
 void TKVZButton::ImagesChanged()
 {
-    for (TImageList* list : {*ImageList, *HotImageList, *DisImageList})
+    for (TImageList* list : {*ImageList, *HotImageList, *DisImageList, *MaskImageList, *MaskImageListHot})
         if (list)
             list->OnChange.Add({this, &TKVZButton::Invalidate});
     Invalidate();
@@ -113,7 +115,8 @@ TKVZButton::Content TKVZButton::Layout() const
 bool TKVZButton::HasFace() const
 {
     bool const hot_light = ButtonStyle == bsHotlight || ButtonStyle == bsChecksHotlight;
-    return !hot_light || State() == skActive || State() == skDown;
+    bool const stays = Down() && !Element(); // even when disabled
+    return !hot_light || stays || State() == skActive || State() == skDown;
 }
 
 void TKVZButton::Paint()
@@ -159,11 +162,11 @@ void TKVZButton::PaintFlat()
 void TKVZButton::PaintBorder()
 {
     TRect const rect = ClientRect();
-    bool const down = State() == skDown;
+    bool const down = State() == skDown || Down();
     bool const lit = State() == skActive || HasFocus();
     if (Style != sRect3D) {
         DrawFlatBorder(canvas_, rect, Style,
-            down                      ? DownBorderColor
+            State() == skDown         ? DownBorderColor
                 : State() == skActive ? ActiveBorderColor
                                       : BorderColor);
     } else if (down && ButtonStyle == bsButton) {
@@ -182,13 +185,21 @@ void TKVZButton::PaintBorder()
 void TKVZButton::PaintContent(TPoint shift, TColor text, TColor embossing)
 {
     auto const [image, caption] = Layout();
-    if (!image.Empty()) {
-        bool const disabled = State() == skDisabled;
-        const TImageList* const special = disabled ? *DisImageList : State() == skNormal ? nullptr : *HotImageList;
-        (special ? *special : **ImageList)
-            .Draw(canvas_, image.left + shift.x, image.top + shift.y, ImageIndex, !disabled || special);
-    }
+    if (!image.Empty())
+        PaintImage(image.TopLeft() + shift);
     DrawEmbossed(canvas_, caption.Moved(shift), *Caption, CaptionLayout(), text, embossing);
+}
+
+void TKVZButton::PaintImage(TPoint place)
+{
+    bool const disabled = State() == skDisabled, lit = !disabled && State() != skNormal;
+    const TImageList* const masks = *MaskImageList;
+    if (lit && *HotImageList && (!masks || *MaskImageListHot))
+        DrawImage(canvas_, place, **HotImageList, masks ? *MaskImageListHot : nullptr, ImageIndex);
+    else if (disabled && *DisImageList && !masks)
+        DrawImage(canvas_, place, **DisImageList, nullptr, ImageIndex);
+    else
+        DrawImage(canvas_, place, **ImageList, masks, ImageIndex, clNone, !disabled);
 }
 
 }

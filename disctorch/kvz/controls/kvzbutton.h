@@ -25,6 +25,9 @@ public:
     Property<Ref<TImageList>> ImageList{this, nullptr, &TKVZButton::ImagesChanged};
     Property<Ref<TImageList>> HotImageList{this, nullptr, &TKVZButton::ImagesChanged}; // also while it is down
     Property<Ref<TImageList>> DisImageList{this, nullptr, &TKVZButton::ImagesChanged}; // else a grey picture is shown
+    // Grey masks of the pictures, for soft edges: white shows all.
+    Property<Ref<TImageList>> MaskImageList{this, nullptr, &TKVZButton::ImagesChanged};
+    Property<Ref<TImageList>> MaskImageListHot{this, nullptr, &TKVZButton::ImagesChanged};
     Property<TKVZPositionImage> PositionImage{this, sLeft};
     Property<int> Margin{this, -1}; // on the picture's side; -1 centres the content
     Property<int> SizeSeparator{this, 0}; // between picture and caption; -1 spreads them
@@ -70,6 +73,7 @@ private:
     void PaintFlat();
     void PaintBorder();
     void PaintContent(TPoint shift, TColor text, TColor embossing);
+    void PaintImage(TPoint place);
 
     bool down_ = false;
 };

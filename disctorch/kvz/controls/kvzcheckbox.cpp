@@ -31,8 +31,8 @@ void TKVZCheckBox::PaintBox(const TRect& box, const BoxColors& colors)
         return;
     if (Style == sRect3D) {
         canvas_.FillRect(box, colors.face);
-        canvas_.FrameRect(box, clBtnShadow, clBtnHighlight);
-        canvas_.FrameRect(box.Inset(1), Active() ? cl3DDkShadow : colors.face, cl3DLight);
+        DrawSunkenFrame(canvas_, box, clBtnShadow, clBtnHighlight);
+        DrawSunkenFrame(canvas_, box.Inset(1), Active() ? cl3DDkShadow : colors.face, cl3DLight);
     } else {
         PaintFlatBox(box, colors, Style == sFlatRoundRect);
     }

@@ -9,7 +9,7 @@ namespace disctorch {
 // A click makes a grayed box checked.
 class TKVZCheckBox : public TickControl {
 public:
-    using TickControl::TickControl;
+    explicit TKVZCheckBox(TComponent* owner) : TickControl(owner) { Caption = "KVZCheckBox"; }
 
     Property<TCheckBoxState> State{this, cbUnchecked};
     bool Checked() const { return State == cbChecked; }

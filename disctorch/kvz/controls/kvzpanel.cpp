@@ -21,6 +21,18 @@ void TKVZPanel::ShareImageChanged()
     Invalidate();
 }
 
+void TKVZPanel::FrameChanged()
+{
+    Invalidate();
+    Realign();
+}
+
+TRect TKVZPanel::AlignRect() const
+{
+    int const bevels = (BevelOuter != bvNone) + (BevelInner != bvNone);
+    return ClientRect().Inset(BorderWidth + bevels * BevelWidth);
+}
+
 void TKVZPanel::Paint()
 {
     TRect const inside = PaintFrame();
@@ -36,30 +48,30 @@ void TKVZPanel::Paint()
 // Answers with what is left for the picture and the caption.
 TRect TKVZPanel::PaintFrame()
 {
-    TRect inside = ClientRect();
+    TRect const all = ClientRect();
     bool const framed = BevelOuter != bvNone || BevelInner != bvNone;
-    if (framed && DrawThemeRect(canvas_, inside, "EDIT", 11, 11)) {
-        canvas_.FillRect(inside.Inset(1), Color);
-        return inside;
+    if (framed && DrawThemeRect(canvas_, all, "EDIT", 11, 11)) {
+        canvas_.FillRect(all.Inset(1), Color);
+        return all;
     }
-    canvas_.FillRect(inside, Color);
+    canvas_.FillRect(all, Color);
     if (Style == sRect3D) {
-        inside = PaintBevel(inside, BevelOuter).Inset(BorderWidth);
-        return PaintBevel(inside, BevelInner);
+        PaintBevel(all, BevelOuter);
+        PaintBevel(AlignRect().Inset(-BevelWidth), BevelInner);
+        return AlignRect();
     }
     if (framed)
-        canvas_.FrameRect(inside, BorderColor);
-    return inside;
+        canvas_.FrameRect(all, BorderColor);
+    return all;
 }
 
-TRect TKVZPanel::PaintBevel(const TRect& rect, TPanelBevel bevel)
+void TKVZPanel::PaintBevel(const TRect& rect, TPanelBevel bevel)
 {
     if (bevel == bvNone)
-        return rect;
+        return;
     bool const raised = bevel == bvRaised;
     for (int i = 0; i < BevelWidth; i++)
         canvas_.FrameRect(rect.Inset(i), raised ? clBtnHighlight : clBtnShadow, raised ? clBtnShadow : clBtnHighlight);
-    return rect.Inset(BevelWidth);
 }
 
 }

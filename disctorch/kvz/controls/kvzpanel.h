@@ -15,22 +15,24 @@ public:
     Property<TKVZBorderStyle> Style{this, sRect3D};
     Property<TColor> BorderColor{this, clBtnShadow}; // of the flat styles
     // From the outside in: bevel, border, bevel. The flat styles draw a line when there is any bevel.
-    Property<TPanelBevel> BevelOuter{this, bvRaised};
-    Property<TPanelBevel> BevelInner{this, bvNone};
-    Property<int> BevelWidth{this, 1};
-    Property<int> BorderWidth{this, 0};
+    Property<TPanelBevel> BevelOuter{this, bvRaised, &TKVZPanel::FrameChanged};
+    Property<TPanelBevel> BevelInner{this, bvNone, &TKVZPanel::FrameChanged};
+    Property<int> BevelWidth{this, 1, &TKVZPanel::FrameChanged};
+    Property<int> BorderWidth{this, 0, &TKVZPanel::FrameChanged};
     Property<TAlignment> Alignment{this, taCenter};
     Property<Ref<TKVZShareImage>> ShareImage{this, nullptr, &TKVZPanel::ShareImageChanged};
 
 protected:
     std::string ElementName() const override { return "TKVZPanel"; }
     void SkinChanged() override;
+    TRect AlignRect() const override;
     void Paint() override;
 
 private:
     void ShareImageChanged();
+    void FrameChanged();
     TRect PaintFrame();
-    TRect PaintBevel(const TRect& rect, TPanelBevel bevel);
+    void PaintBevel(const TRect& rect, TPanelBevel bevel);
 };
 
 }

@@ -6,6 +6,7 @@ namespace disctorch {
 
 TKVZRadioButton::TKVZRadioButton(TComponent* owner) : TickControl(owner)
 {
+    Caption = "KVZRadioButton";
     ActiveCheckedColor = cl3DDkShadow;
 }
 

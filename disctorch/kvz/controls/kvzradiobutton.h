@@ -22,6 +22,7 @@ protected:
     int PictureCount() const override { return 8; }
     int PictureIndex() const override;
     bool Is3D() const override { return Style == sCircle3D; }
+    bool IsLit() const override { return Look() == skActive || Look() == skDown; }
     void PaintBox(const TRect& box, const BoxColors& colors) override;
 
 private:

@@ -114,7 +114,7 @@ TickControl::BoxColors TickControl::Colors() const
 {
     if (!Enabled())
         return {clBtnFace, clBtnFace, BorderColor, clBtnShadow};
-    if (Active())
+    if (IsLit())
         return {ActiveFaceColor, ActiveFaceColorEnd, ActiveBorderColor, ActiveCheckedColor};
     return {FaceColor, FaceColorEnd, BorderColor, CheckedColor};
 }

@@ -43,6 +43,7 @@ protected:
         TColor face, face_end, border, mark;
     };
     virtual BoxColors Colors() const;
+    virtual bool IsLit() const { return Active(); } // the box has its active colours
     virtual void PaintBox(const TRect& box, const BoxColors& colors) = 0;
     virtual bool Is3D() const = 0;
     // A square, or with round corners.

@@ -1,6 +1,7 @@
 #include "kvzcombobox.h"
 
 #include "disctorch/kvz/controls/kvzscrollbar.h"
+#include "platform/base/collation.h"
 #include "platform/base/text.h"
 #include "platform/ui/pack/controls/drop_down.h"
 #include "platform/ui/pack/controls/skin_parts.h"
@@ -294,7 +295,7 @@ void TKVZComboBox::Complete()
     for (int i = 0; i < Items.Count(); i++) {
         std::string const item = Items[i];
         std::string const begin = item.substr(0, typed.size());
-        if (item == kLine || !(any_case ? base::EqualIgnoringCase(begin, typed) : begin == typed))
+        if (item == kLine || !(any_case ? base::CompareNames(begin, typed) == 0 : begin == typed))
             continue;
         if (AutoFill)
             SetItemIndex(i);

@@ -12,6 +12,7 @@ enum TKVZViewMode { pvmTitle, pvmStretch, pvmMosaic }; // once, stretched, in ti
 class TKVZShareImage : public TComponent {
 public:
     using TComponent::TComponent;
+    ~TKVZShareImage() override { UpdateImage(); }
 
     Property<TBitmap> Picture{this, {}, &TKVZShareImage::UpdateImage};
     Property<TBitmap> MaskPicture{this, {}, &TKVZShareImage::UpdateImage}; // grey, of the same size: white shows all
@@ -25,7 +26,7 @@ public:
 
     void Draw(TCanvas& canvas, const TRect& rect) const;
 
-    // Told to the controls that show it.
+    // Told to the controls that show it, also when it goes.
     Signal<> OnChange;
     void UpdateImage() { OnChange(); }
 };

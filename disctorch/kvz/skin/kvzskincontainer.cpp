@@ -81,13 +81,20 @@ void TKVZSkinContainer::SetThemeManager(ZERIVozezAdaruri* manager)
     if (manager == ThemeManager())
         return;
     theme_manager_ = manager;
-    NotifyComponents();
+    ThemeChanged();
 }
 
 void TKVZSkinContainer::SetUseTheme(bool use)
 {
     if (std::exchange(use_theme_, use) != use)
-        NotifyComponents();
+        ThemeChanged();
+}
+
+void TKVZSkinContainer::ThemeChanged()
+{
+    auto const controls = controls_;
+    for (const Control& control : controls)
+        control();
 }
 
 const TKVZSkinElement* TKVZSkinContainer::FindSkinElement(std::string_view name) const

@@ -78,6 +78,7 @@ private:
     std::optional<KvzSkinFile> Read(std::string_view file) const;
     static Elements MakeElements(KvzSkinFile file);
     void NotifyComponents();
+    void ThemeChanged();
 
     std::string path_;
     int product_ = -1;

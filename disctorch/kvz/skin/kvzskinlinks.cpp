@@ -1,7 +1,5 @@
 #include "kvzskinlinks.h"
 
-#include "platform/ui/draw/picture_effects.h"
-
 namespace disctorch {
 namespace {
 
@@ -17,6 +15,8 @@ void Dress(TImageList& list, const TKVZSkinElement& element)
 {
     const SkinPictures& pictures = element.GetPictures();
     list.Clear();
+    if (pictures.Count() == 0)
+        return;
     list.SetSize(pictures[0].Width(), pictures[0].Height());
     for (int i = 0; i < pictures.Count(); i++) {
         TBitmap picture = pictures[i];
@@ -37,21 +37,16 @@ void Dress(Image& image, const TKVZSkinElement& element)
         image.MaskPicture = element.GetPictures()[1];
 }
 
-// False when the component is of another kind.
+// False when the component is of another kind, or of one that was made from this and may have a skin of its own.
 template <class Kind>
 bool DressAs(TComponent* component, const TKVZSkinElement* element)
 {
-    auto* const known = dynamic_cast<Kind*>(component);
+    bool const known = component && typeid(*component) == typeid(Kind);
     if (known && element)
-        Dress(*known, *element);
+        Dress(static_cast<Kind&>(*component), *element);
     return known;
 }
 
-}
-
-void TKVZMaskedImage::Paint()
-{
-    PaintPicture(WithMask(Picture, MaskPicture));
 }
 
 bool TKVZSkinLinks::Register(TComponent* component)

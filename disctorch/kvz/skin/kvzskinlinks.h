@@ -1,24 +1,13 @@
 #pragma once
 
+#include "kvzmaskedimage.h"
 #include "kvzshareimage.h"
 #include "skinned.h"
 
 #include "platform/ui/draw/image_list.h"
-#include "platform/ui/widgets/image.h"
 #include "platform/ui/widgets/label.h"
 
 namespace disctorch {
-
-// A picture with soft edges from a grey mask of the same size: white shows all.
-class TKVZMaskedImage : public TImage {
-public:
-    using TImage::TImage;
-
-    Property<TBitmap> MaskPicture{this, {}};
-
-protected:
-    void Paint() override;
-};
 
 // Brings a skin to what has none of its own: labels, pictures and image lists. Each takes the element of its name, a
 // label that of "TLabel" and its tag. A skin says that it has such elements by one named "TKVZSkinLinks".

@@ -8,6 +8,7 @@ namespace disctorch {
 using namespace ui;
 
 using common::DrawFlatBorder;
+using common::DrawSunkenFrame;
 using common::TKVZBorderStyle;
 using enum common::TKVZBorderStyle;
 enum TKVZPositionImage { sLeft, sRight, sTop, sBottom };

@@ -58,7 +58,7 @@ KvzSkinRecord PageControl()
 
 KvzSkinRecord Menu(const std::string& name)
 {
-    KvzSkinRecord record = Record(name, {kAccent, kAccent, kPaper, kTrack, kWindow}, {sFlatRect});
+    KvzSkinRecord record = Record(name, {kAccent, kLine, kPaper, kTrack, kWindow}, {sFlatRect});
     record.fonts = {TFont().With(kText)};
     return record;
 }

@@ -6,12 +6,7 @@
 namespace pictoreel {
 namespace {
 
-constexpr int kNotch = 120;
-constexpr int kWheelStep = 10;
-constexpr int kDragWay = 4;
 constexpr int kBandWidth = 2;
-constexpr Milliseconds kEdgeInterval = 100;
-constexpr Milliseconds kButtonInterval = 25;
 
 }
 
@@ -314,7 +309,8 @@ void TKVZListViewer::SelectRange(int from, int to)
 
 void TKVZListViewer::SelectOnly(int index)
 {
-    Deselect(Items(index));
+    pressed_ = Items(index);
+    Deselect(pressed_);
     SelectRange(index, index);
 }
 
@@ -322,204 +318,6 @@ TKVZListItem* TKVZListViewer::FirstSelected() const
 {
     auto const first = std::ranges::find_if(items_, &TKVZListItem::Selected);
     return first == items_.end() ? nullptr : first->get();
-}
-
-// Mouse.
-
-void TKVZListViewer::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
-{
-    if (shift.Has(ssDouble))
-        return;
-    if (TabStop)
-        SetFocus();
-    if (TKVZListItem* const item = ItemAt({x, y})) {
-        Press(*item, shift);
-        if (button == mbLeft && DragMode == dmAutomatic)
-            BeginDrag(false, kDragWay);
-    } else {
-        pressed_ = nullptr;
-        if (!shift.Has(ssShift) && !shift.Has(ssCtrl) && (MultySelect || CanExistNoSelectItem))
-            ClearSelection();
-        if (MultySelect) {
-            band_ = {TPoint{x, y} + ScrolledBy(), {x, y}};
-            scrolling_.SetInterval(kEdgeInterval);
-            scrolling_.OnTimer = {this, &TKVZListViewer::ScrollAtEdge};
-            scrolling_.SetEnabled(true);
-        }
-    }
-    TspSkinCustomControl::MouseDown(button, shift, x, y);
-}
-
-void TKVZListViewer::Press(TKVZListItem& item, TShiftState shift)
-{
-    int const index = item.Index();
-    int const previous = pressed_ ? pressed_->Index() : index;
-    pressed_ = &item;
-    if (MultySelect && shift.Has(ssShift)) {
-        SelectRange(previous, index);
-    } else if (shift.Has(ssCtrl)) {
-        item.SetSelected(!item.Selected());
-        SelectionChanged();
-    } else if (!item.Selected()) {
-        SelectOnly(index);
-    }
-}
-
-void TKVZListViewer::MouseMove(TShiftState shift, int x, int y)
-{
-    if (band_)
-        DragBand({x, y});
-    else if (!MouseCapture() && hot_ != ItemAt({x, y})) {
-        hot_ = ItemAt({x, y});
-        Invalidate();
-    }
-    TspSkinCustomControl::MouseMove(shift, x, y);
-}
-
-void TKVZListViewer::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
-{
-    EndPress();
-    TspSkinCustomControl::MouseUp(button, shift, x, y);
-}
-
-void TKVZListViewer::EndPress()
-{
-    scrolling_.SetEnabled(false);
-    band_.reset();
-    Invalidate();
-}
-
-void TKVZListViewer::MouseLeave()
-{
-    hot_ = nullptr;
-    Invalidate();
-    TspSkinCustomControl::MouseLeave();
-}
-
-TRect TKVZListViewer::BandRect() const
-{
-    TPoint const start = band_->start - ScrolledBy(), end = band_->end;
-    return {std::min(start.x, end.x), std::min(start.y, end.y), std::max(start.x, end.x), std::max(start.y, end.y)};
-}
-
-void TKVZListViewer::DragBand(TPoint pointer)
-{
-    band_->end = {std::clamp(pointer.x, 0, Width()), std::clamp(pointer.y, 0, Height())};
-    TRect const band = BandRect();
-    bool changed = false;
-    for (int i = 0; i < Count(); i++) {
-        bool const selected = !(CellRect(i) & band).Empty();
-        if (selected == items_[i]->Selected())
-            continue;
-        items_[i]->SetSelected(selected);
-        changed = true;
-    }
-    if (changed)
-        SelectionChanged();
-    Invalidate();
-}
-
-// The further the pointer is outside, the faster.
-void TKVZListViewer::ScrollAtEdge(TComponent*)
-{
-    TPoint const pointer = ScreenToClient(Screen().CursorPos());
-    int const place = Along(pointer), length = Along(ClientRect().Size());
-    int const outside = std::min(place, 0) + std::max(place - length, 0);
-    if (!outside)
-        return;
-    int const step = std::max({std::abs(outside), 2, bar_->Max / 1000});
-    bar_->Position = bar_->Position + (outside < 0 ? -step : step);
-    DragBand(pointer);
-}
-
-void TKVZListViewer::PressBigButton(TComponent*, TMouseButton, TShiftState, int, int)
-{
-    scrolling_.SetInterval(kButtonInterval);
-    scrolling_.OnTimer = {this, &TKVZListViewer::ScrollByButton};
-    scrolling_.SetEnabled(true);
-    ScrollByButton(nullptr);
-}
-
-void TKVZListViewer::ScrollByButton(TComponent*)
-{
-    int const step = std::max(bar_->SmallChange, bar_->Max / 1000);
-    if (back_->MouseCapture())
-        bar_->Position = bar_->Position - step;
-    else if (forward_->MouseCapture())
-        bar_->Position = bar_->Position + step;
-    else
-        scrolling_.SetEnabled(false);
-}
-
-bool TKVZListViewer::MouseWheel(TShiftState shift, int delta, TPoint place)
-{
-    if (TspSkinCustomControl::MouseWheel(shift, delta, place))
-        return true;
-    bar_->Position = bar_->Position - delta / kNotch * kWheelStep;
-    return bar_->Visible();
-}
-
-bool TKVZListViewer::HintShow(HintRequest& request)
-{
-    if (!hot_ || hot_->Hint.empty())
-        return TspSkinCustomControl::HintShow(request);
-    request.text = hot_->Hint;
-    request.area = CellRect(hot_->Index());
-    return true;
-}
-
-// Keys.
-
-std::optional<int> TKVZListViewer::IndexForKey(TKey key) const
-{
-    TKVZListItem const* const current = FirstSelected() ? FirstSelected() : FirstVisible();
-    if (!current)
-        return std::nullopt;
-    int const index = current->Index();
-    int const row = grid_.per_line;
-    int const page = std::max(grid_.view.Height() / (grid_.cell.height + grid_.gap.height), 1) * row;
-    switch (key) {
-    case VK_HOME:
-        return 0;
-    case VK_END:
-        return Count() - 1;
-    case VK_LEFT:
-        return index - 1;
-    case VK_RIGHT:
-        return index + 1;
-    }
-    if (Orientation == Horizontal)
-        return std::nullopt;
-    switch (key) {
-    case VK_UP:
-        return index - row;
-    case VK_DOWN:
-        return index + row;
-    case VK_PRIOR:
-        return index - page;
-    case VK_NEXT:
-        return index + page;
-    }
-    return std::nullopt;
-}
-
-bool TKVZListViewer::WantKey(TKey key, TShiftState shift)
-{
-    return IndexForKey(key) || TspSkinCustomControl::WantKey(key, shift);
-}
-
-void TKVZListViewer::KeyDown(TKey& key, TShiftState shift)
-{
-    if (auto const wanted = IndexForKey(key)) {
-        int const index = std::clamp(*wanted, 0, Count() - 1);
-        if (FirstSelected() != Items(index))
-            SelectOnly(index);
-        if (TKVZListItem const* const item = Items(index))
-            ScrollIntoView(*item);
-    } else if (key == 'A' && shift.Has(ssCtrl) && MultySelect) {
-        SelectAll();
-    }
-    TspSkinCustomControl::KeyDown(key, shift);
 }
 
 // Painting.

@@ -80,7 +80,7 @@ public:
     void SelectRange(int from, int to);
     void ClearSelection();
 
-    // A drag begins on an item only; elsewhere the mouse selects.
+    // A drag begins on an item only; elsewhere the mouse selects. The mouse events of presses come with dmManual.
     TDragMode DragMode = dmManual;
 
     TNotifyEvent OnChangeSelection;
@@ -169,7 +169,7 @@ private:
     TTimer scrolling_{nullptr};
 
     Ref<TKVZListItem> hot_;
-    Ref<TKVZListItem> pressed_; // last; the next range begins there
+    Ref<TKVZListItem> pressed_; // last, or chosen by a key; the next range begins there
     struct Band {
         TPoint start; // moves with the cells
         TPoint end;

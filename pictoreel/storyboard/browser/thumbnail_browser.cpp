@@ -1,8 +1,7 @@
 #include "thumbnail_browser.h"
 
+#include "platform/base/collation.h"
 #include "platform/ui/control/application.h"
-
-#include <cstring>
 
 namespace pictoreel {
 
@@ -125,13 +124,13 @@ bool TKVZThumbnailBrowser::ComesBefore(const TKVZTBItem& first, const TKVZTBItem
     if (first.IsFolder != second.IsFolder)
         return first.IsFolder;
     auto const by = [&](const auto& one, const auto& other) {
-        return one != other ? one < other : std::strcoll(first.Name.c_str(), second.Name.c_str()) < 0;
+        return one != other ? one < other : base::ComesBefore(first.Name, second.Name);
     };
     switch (FileSortType) {
     case stSize:
         return first.IsFolder ? by(0, 0) : by(first.Details.size, second.Details.size);
     case stType:
-        return first.IsFolder ? by(0, 0) : by(first.Extension(), second.Extension());
+        return first.IsFolder ? by(0, 0) : by(base::CompareNames(first.Extension(), second.Extension()), 0);
     case stCreateData:
         return by(first.Details.created, second.Details.created);
     case stChangeData:

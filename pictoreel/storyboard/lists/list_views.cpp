@@ -43,10 +43,12 @@ void TStaticListView::DrawIconItem(TCanvas& canvas, TStaticListItem& item, TItem
 {
     TRect const icon = item.DisplayRect(drIcon);
     TRect const label = item.DisplayRect(drLabel);
-    if (state.Has(isSelected))
+    if (state.Has(isSelected)) {
         PaintSelection(canvas, icon.Inset(-kAroundIcon));
-    else if (IconBorder)
+        canvas.FillRect(icon, SkinData() ? *SkinData()->SkinColors.cWindow : clWindow);
+    } else if (IconBorder) {
         canvas.FrameRect(icon.Inset(-1), SkinData() ? *SkinData()->SkinColors.cHighLight : clHighlight);
+    }
     item.DrawIcon(canvas, icon);
     if (!ShowCaption)
         return;

@@ -33,6 +33,8 @@ TTextListView::TTextListView(TComponent* owner) : TDynamicListView(owner), trans
 
 bool TTextListView::Load()
 {
+    if (LoadPresetPath.empty())
+        return false;
     Items.Clear();
     return LoadTextPresets(LoadPresetPath, TextViewStyle, categories_);
 }

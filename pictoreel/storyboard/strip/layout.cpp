@@ -41,7 +41,7 @@ void StoryBoard::Arrange()
     int const view = across ? framed.Width() : framed.Height();
     bar_->SetVisible(ShowScroll == svAlways || (ShowScroll == svAuto && extent >= view));
     bar_->PageSize = view;
-    bar_->Max = bar_->Visible() ? extent : 0;
+    bar_->Max = bar_->Visible() && extent >= view ? extent : 0;
     Invalidate();
 }
 

@@ -105,7 +105,7 @@ void StoryBoard::PaintFrame(TCanvas& canvas, int index)
             {.horizontal = taCenter, .vertical = taVerticalCenter, .wrap = true, .ellipsis = true});
     }
     if (!frame.Caption->empty())
-        PaintCaption(canvas, frame.Caption, CaptionRect(index), look);
+        PaintCaption(canvas, *item, CaptionRect(index), look);
     if (item != EndItem())
         OnDrawItem(this, item, sbiFrame, canvas, room);
 }
@@ -116,8 +116,9 @@ TFont StoryBoard::CaptionFont() const
     return record ? TFont(record->CaptionFont) : Font->With(clBtnText);
 }
 
-void StoryBoard::PaintCaption(TCanvas& canvas, const std::string& caption, const TRect& rect, Look look) const
+void StoryBoard::PaintCaption(TCanvas& canvas, const SBItem& item, const TRect& rect, Look look) const
 {
+    const std::string& caption = item.Frame.Caption;
     auto* const record = GetSkinData();
     SkinPiece const piece = record ? SkinPiece(CellsOf(look).Caption) : SkinPiece();
     canvas.Font = CaptionFont();
@@ -126,7 +127,7 @@ void StoryBoard::PaintCaption(TCanvas& canvas, const std::string& caption, const
     TRect const back = TRect::At({(rect.left + rect.right - width) / 2, rect.top}, {width, rect.Height()});
     if (record) {
         DrawSkinRect(canvas, back, SkinData()->Picture(*record), piece);
-    } else if (look == lkSelected) {
+    } else if (selected_.Is(&item, sbiFrame)) {
         canvas.FillRect(back, LineColor(look));
         canvas.Font.color = clHighlightText;
     }

@@ -80,7 +80,7 @@ public:
     Property<int> TransHeight{this, 20, &StoryBoard::Arrange};
     Property<int> XBetweenItem{this, 10, &StoryBoard::Arrange};
     Property<int> YBetweenItem{this, 10, &StoryBoard::Arrange};
-    Property<bool> HideSelection{this, true}; // while the focus is elsewhere; a skin shows it always
+    Property<bool> HideSelection{this, true}; // its frame, while the focus is elsewhere; a skin shows it always
 
     Property<TBitmap> TransImageEmpty{this, {}};
     // Transitions are shown between these two.
@@ -166,7 +166,7 @@ private:
     TRect PaintBorder(TCanvas& canvas, const TRect& rect, SBItemType type, Look look) const;
     void PaintItems(TCanvas& canvas);
     void PaintFrame(TCanvas& canvas, int index);
-    void PaintCaption(TCanvas& canvas, const std::string& caption, const TRect& rect, Look look) const;
+    void PaintCaption(TCanvas& canvas, const SBItem& item, const TRect& rect, Look look) const;
     TFont CaptionFont() const;
     void PaintTransition(TCanvas& canvas, int index);
     void PaintEmptyTransition(TCanvas& canvas, const TRect& room) const;

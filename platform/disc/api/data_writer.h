@@ -181,8 +181,7 @@ struct IDataWriter3 : IUnknown {
     virtual HRESULT put_cdWriteClosed(int32_t how) = 0;
     // "cdVerification" (VT_BOOL): what was written is read back and compared. Others are kept and change nothing.
     virtual HRESULT SetAdditionalParam(BSTR name, VARIANT value) = 0;
-    // Those that were set; "Support Joliet", 1; and "Volume Name", the name of the disc in the drive, empty when it has
-    // none.
+    // Those that were set, and "Support Joliet", 1.
     virtual HRESULT GetAdditionalParam(BSTR name, VARIANT* value) = 0;
 
     // Starts: erases the disc, whatever it holds. 1 erases only what makes it look used.

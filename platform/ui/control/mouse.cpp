@@ -88,7 +88,7 @@ void Mouse::Press(TForm& form, TMouseButton button, TPoint place, TShiftState sh
 
     TControl* const target = Target(form, place);
     PressRecord const press{target, button, place_, Clock::Main().Now()};
-    bool const second = IsSecond(press);
+    bool const second = button == mbLeft && IsSecond(press);
     last_press_ = second ? PressRecord() : press;
 
     buttons_.Put(kButtonKeys[button], true);

@@ -1,6 +1,6 @@
 #include "strings.h"
 
-#include "platform/base/text.h"
+#include "platform/base/collation.h"
 
 namespace ui {
 
@@ -18,7 +18,7 @@ intptr_t TStringList::Object(int index) const
 int TStringList::IndexOf(std::string_view text) const
 {
     auto found =
-        std::ranges::find_if(entries_, [&](const Entry& entry) { return base::EqualIgnoringCase(entry.text, text); });
+        std::ranges::find_if(entries_, [&](const Entry& entry) { return base::CompareNames(entry.text, text) == 0; });
     return found == entries_.end() ? -1 : static_cast<int>(found - entries_.begin());
 }
 
@@ -26,7 +26,7 @@ int TStringList::Add(std::string text, intptr_t object)
 {
     auto place = entries_.end();
     if (sorted_)
-        place = std::ranges::upper_bound(entries_, base::LowerAscii(text), {}, LowerText);
+        place = std::ranges::upper_bound(entries_, text, base::ComesBefore, &Entry::text);
     place = entries_.insert(place, {std::move(text), object});
     int const index = static_cast<int>(place - entries_.begin());
     Changed();
@@ -116,15 +116,10 @@ void TStringList::SetSorted(bool sorted)
     Changed();
 }
 
-std::string TStringList::LowerText(const Entry& entry)
-{
-    return base::LowerAscii(entry.text);
-}
-
 void TStringList::Sort()
 {
     if (sorted_)
-        std::ranges::stable_sort(entries_, {}, LowerText);
+        std::ranges::stable_sort(entries_, base::ComesBefore, &Entry::text);
 }
 
 void TStringList::EndUpdate()

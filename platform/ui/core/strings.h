@@ -55,7 +55,6 @@ private:
         intptr_t object;
         bool operator==(const Entry&) const = default;
     };
-    static std::string LowerText(const Entry& entry);
     void Sort();
     void Changed();
 

@@ -474,8 +474,9 @@ void TCustomEdit::PaintLine(const TextLine& line, int y)
 
     TRect const selected = between(text_.Begin(), text_.End());
     if (!selected.Empty() && (Focused() || !HideSelection)) {
-        canvas_.FillRect(selected, Colors->selection);
-        write(selected, Colors->selected);
+        auto const [text, ground] = SelectionColors();
+        canvas_.FillRect(selected, ground);
+        write(selected, text);
     }
     TRect const composed = between(text_.Caret(), ShownCaret());
     if (!composed_.empty())

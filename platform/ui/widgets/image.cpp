@@ -2,32 +2,37 @@
 
 namespace ui {
 
-TRect TImage::PictureRect() const
+template <std::derived_from<TControl> Base>
+TRect PictureControl<Base>::PictureRect() const
 {
-    TSize size = Picture->Size();
-    bool const too_large = size.width > Width() || size.height > Height();
+    TSize const room = this->Bounds().Size();
+    auto [width, height] = Picture->Size();
+    bool const too_large = width > room.width || height > room.height;
     if (Proportional && !Picture->Empty() && (Stretch || too_large)) {
-        bool const wide = int64_t{size.width} * Height() > int64_t{size.height} * Width();
-        size = wide ? TSize{Width(), MulDiv(size.height, Width(), size.width)}
-                    : TSize{MulDiv(size.width, Height(), size.height), Height()};
+        int64_t const by_width = int64_t{height} * room.width, by_height = int64_t{width} * room.height;
+        bool const wide = by_height > by_width;
+        int const fitting = static_cast<int>(wide ? by_width / width : by_height / height);
+        width = wide ? room.width : fitting;
+        height = wide ? fitting : room.height;
     } else if (Stretch && !Proportional) {
-        size = {Width(), Height()};
+        width = room.width;
+        height = room.height;
     }
-    return TRect::At(Center ? TPoint{(Width() - size.width) / 2, (Height() - size.height) / 2} : TPoint(), size);
+    TPoint const place = Center ? TPoint{(room.width - width) / 2, (room.height - height) / 2} : TPoint();
+    return TRect::At(place, {width, height});
 }
 
-void TImage::Paint()
-{
-    PaintPicture(Picture);
-}
-
-void TImage::PaintPicture(const TBitmap& picture)
+template <std::derived_from<TControl> Base>
+void PictureControl<Base>::PaintPicture(const TBitmap& picture)
 {
     TRect const place = PictureRect();
     if (place.Size() == picture.Size())
-        canvas_.Draw(place.left, place.top, picture);
+        this->canvas_.Draw(place.left, place.top, picture);
     else
-        canvas_.SmoothDraw(place, picture, picture.Area());
+        this->canvas_.SmoothDraw(place, picture, picture.Area());
 }
+
+template class PictureControl<TGraphicControl>;
+template class PictureControl<TCustomControl>;
 
 }

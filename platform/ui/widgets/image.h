@@ -1,15 +1,16 @@
 #pragma once
 
-#include "platform/ui/control/control.h"
+#include "platform/ui/control/win_control.h"
 
 namespace ui {
 
-// A picture on a form.
-class TImage : public TGraphicControl {
+// A control that shows a picture.
+template <std::derived_from<TControl> Base>
+class PictureControl : public Base {
 public:
-    using TGraphicControl::TGraphicControl;
+    using Base::Base;
 
-    Property<TBitmap> Picture{this, {}};
+    Property<TBitmap> Picture{this, {}, &PictureControl::PictureChanged};
     Property<bool> Center{this, false};
     Property<bool> Stretch{this, false}; // to the control's size
     Property<bool> Proportional{
@@ -18,8 +19,15 @@ public:
     TRect PictureRect() const;
 
 protected:
-    void Paint() override;
+    virtual void PictureChanged() { this->Invalidate(); }
+    void Paint() override { PaintPicture(Picture); }
     void PaintPicture(const TBitmap& picture); // of the size of Picture
+};
+
+// A picture on a form.
+class TImage : public PictureControl<TGraphicControl> {
+public:
+    using PictureControl::PictureControl;
 };
 
 }

@@ -1,13 +1,17 @@
 #include "menu_pane.h"
 
 #include "platform/ui/control/application.h"
+#include "platform/ui/control/mouse.h"
 #include "platform/ui/draw/smooth.h"
 
 namespace ui {
 namespace {
 
 constexpr Milliseconds kRestTime = 250;
+constexpr Milliseconds kScrollTime = 50;
+constexpr int kScrollStep = 20;
 constexpr int kFrame = 3;
+constexpr int kArrowHeight = 14;
 constexpr int kBarMargin = 6; // on both sides of an item
 
 // From a start as far as there is room; else ending where the alternative does.
@@ -33,6 +37,9 @@ MenuPane::MenuPane(TComponent* owner, TMenu& menu, TMenuItem& above, MenuPane* o
     rest_.SetEnabled(false);
     rest_.SetInterval(kRestTime);
     rest_.OnTimer = {this, &MenuPane::Rest};
+    scrolling_.SetEnabled(false);
+    scrolling_.SetInterval(kScrollTime);
+    scrolling_.OnTimer = {this, &MenuPane::ScrollOn};
 }
 
 void MenuPane::Open(TComponent& owner, TMenu& menu, TPoint place)
@@ -50,9 +57,13 @@ MenuPane* MenuPane::OpenWindow(TComponent* owner, TMenu& menu, TMenuItem& above,
     pane->SetParent(form);
     pane->Align = alClient;
 
-    TSize const size = pane->PlaceItems();
+    TSize size = pane->PlaceItems();
     TRect const screen = Screen().WorkArea();
     bool const right = opener && !opener->IsBar();
+    // A bar stays free, else the release of the press on it would choose an item.
+    bool const below_bar = opener && opener->IsBar();
+    size.height = std::min(
+        size.height, below_bar ? std::max(screen.bottom - beside.bottom, beside.top - screen.top) : screen.Height());
     int const left = right ? Fit(beside.right, beside.left, size.width, screen.left, screen.right)
                            : Fit(beside.left, beside.right, size.width, screen.left, screen.right);
     int const top = right ? Fit(beside.top, beside.bottom, size.height, screen.top, screen.bottom)
@@ -99,7 +110,7 @@ TSize MenuPane::PlaceItems()
     places_.clear();
     Invalidate();
     int left = 0;
-    int top = kFrame;
+    int top = 0;
     int widest = 0;
     for (int i = 0; i < above_.Count(); i++) {
         TMenuItem* const item = above_[i];
@@ -111,7 +122,7 @@ TSize MenuPane::PlaceItems()
             places_.push_back({item, {left, 0, right, kMenuHeight}});
             left = right;
         } else {
-            places_.push_back({item, {kFrame, top, kFrame, top + size.height}});
+            places_.push_back({item, {0, top, 0, top + size.height}});
             top += size.height;
             widest = std::max(widest, size.width);
         }
@@ -120,7 +131,24 @@ TSize MenuPane::PlaceItems()
         return {left, kMenuHeight};
     for (Place& place : places_)
         place.rect.right += widest;
-    return {widest + 2 * kFrame, top + kFrame};
+    return {widest + 2 * kFrame, top + 2 * kFrame};
+}
+
+TRect MenuPane::Room() const
+{
+    if (IsBar())
+        return ClientRect();
+    bool const fits = ItemsHeight() + 2 * kFrame <= Height();
+    return ClientRect().Inset(kFrame, fits ? kFrame : kArrowHeight);
+}
+
+void MenuPane::ScrollTo(int scroll)
+{
+    scroll = std::clamp(scroll, 0, std::max(ItemsHeight() - Room().Height(), 0));
+    if (std::exchange(scroll_, scroll) == scroll)
+        return;
+    CloseBelow();
+    Invalidate();
 }
 
 bool MenuPane::CanBeChosen(int index) const
@@ -141,13 +169,13 @@ void MenuPane::OpenBelow(int index, bool by_key)
     Select(index);
     if (!CanBeChosen(index) || places_[index].item->Count() == 0)
         return;
-    TRect const item = places_[index].rect.Moved(ClientToScreen({}));
+    TRect const item = places_[index].rect.Moved(ClientToScreen(FirstItem()));
     opened_ = index;
     if (IsBar())
         SetMouseCapture(true);
     below_ = OpenWindow(this, menu_, *places_[index].item, this, item);
     if (by_key)
-        below_->Select(below_->NextFrom(-1, 1));
+        below_->SelectByKey(below_->NextFrom(-1, 1));
 }
 
 // A submenu opens; of another item the whole menu is closed first.
@@ -176,9 +204,16 @@ MenuPane* MenuPane::PaneAt(TPoint screen)
 
 int MenuPane::IndexAt(TPoint screen) const
 {
+    TPoint const point = ScreenToClient(screen);
     auto const place = std::ranges::find_if(
-        places_, [point = ScreenToClient(screen)](const Place& place) { return place.rect.Has(point); });
-    return place == places_.end() ? -1 : static_cast<int>(place - places_.begin());
+        places_, [among = point - FirstItem()](const Place& place) { return place.rect.Has(among); });
+    return place == places_.end() || !Room().Has(point) ? -1 : static_cast<int>(place - places_.begin());
+}
+
+int MenuPane::ArrowAt(TPoint screen) const
+{
+    TPoint const point = ScreenToClient(screen);
+    return !Has(point) ? 0 : point.y < Room().top ? -1 : point.y >= Room().bottom ? 1 : 0;
 }
 
 void MenuPane::MouseMove(TShiftState, int x, int y)
@@ -189,6 +224,7 @@ void MenuPane::MouseMove(TShiftState, int x, int y)
         for (MenuPane* opener = pane->opener_; opener; opener = opener->opener_)
             opener->Select(opener->opened_);
         pane->PointAt(pane->IndexAt(screen));
+        pane->scrolling_.SetEnabled(pane->ArrowAt(screen) != 0);
     } else {
         MenuPane* last = this;
         while (last->below_)
@@ -216,6 +252,23 @@ void MenuPane::Rest(TComponent*)
     if (selected_ != opened_)
         OpenBelow(selected_);
     rest_.SetEnabled(false);
+}
+
+void MenuPane::ScrollOn(TComponent*)
+{
+    int const direction = ArrowAt(Mouse::Main().Place());
+    scrolling_.SetEnabled(direction != 0);
+    ScrollTo(scroll_ + direction * kScrollStep);
+}
+
+bool MenuPane::MouseWheel(TShiftState, int delta, TPoint place)
+{
+    TPoint const screen = ClientToScreen(place);
+    if (MenuPane* const pane = First().PaneAt(screen); pane && !pane->IsBar()) {
+        pane->ScrollTo(pane->scroll_ - delta / 120 * 3 * kScrollStep);
+        pane->PointAt(pane->IndexAt(screen));
+    }
+    return true;
 }
 
 void MenuPane::MouseDown(TMouseButton, TShiftState, int x, int y)
@@ -255,6 +308,13 @@ int MenuPane::NextFrom(int index, int direction) const
     return -1;
 }
 
+void MenuPane::SelectByKey(int index)
+{
+    Select(index);
+    if (index >= 0)
+        ScrollTo(std::min(std::max(scroll_, places_[index].rect.bottom - Room().Height()), places_[index].rect.top));
+}
+
 void MenuPane::StepOnBar(int direction)
 {
     if (MenuPane& first = First(); first.IsBar())
@@ -267,13 +327,13 @@ void MenuPane::KeyDown(TKey& key, TShiftState)
     bool const below_other = opener_ && !opener_->IsBar();
     switch (key) {
     case VK_DOWN:
-        return Select(NextFrom(selected_, 1));
+        return SelectByKey(NextFrom(selected_, 1));
     case VK_UP:
-        return Select(NextFrom(selected_, -1));
+        return SelectByKey(NextFrom(selected_, -1));
     case VK_HOME:
-        return Select(NextFrom(-1, 1));
+        return SelectByKey(NextFrom(-1, 1));
     case VK_END:
-        return Select(NextFrom(0, -1));
+        return SelectByKey(NextFrom(0, -1));
     case VK_RETURN:
         return Choose(selected_, true);
     case VK_RIGHT:
@@ -311,14 +371,29 @@ void MenuPane::Paint()
 {
     if (!IsBar())
         canvas_.FrameRect(ClientRect(), clBtnShadow);
+    if (scroll_ > 0)
+        PaintArrow(-1);
+    if (ItemsHeight() - scroll_ > Room().Height())
+        PaintArrow(1);
+    TCanvasPart const part(canvas_, Room());
     for (int i = 0; i < static_cast<int>(places_.size()); i++)
         if (places_[i].item)
             PaintItem(i);
 }
 
+void MenuPane::PaintArrow(int direction)
+{
+    double const x = Width() / 2.0;
+    double const y = direction < 0 ? kArrowHeight / 2.0 : Height() - kArrowHeight / 2.0;
+    double const tip = y + 2.5 * direction;
+    double const base = y - 2.5 * direction;
+    TSmoothCanvas(canvas_).MoveTo({x - 5, base}).LineTo({x, tip}).LineTo({x + 5, base}).Stroke(clBtnShadow, 1.5);
+}
+
 void MenuPane::PaintItem(int index)
 {
-    auto const& [item, rect] = places_[index];
+    const Ref<TMenuItem>& item = places_[index].item;
+    TRect const rect = places_[index].rect.Moved(0, -scroll_);
     TOwnerDrawState state;
     state.Put(odDisabled, !item->Enabled);
     if (index == selected_)
@@ -332,8 +407,7 @@ void MenuPane::PaintItem(int index)
         return;
     double const x = rect.right - 12;
     double const y = rect.Centre().y;
-    TColor const color = state.Has(odSelected) && item->Enabled ? clHighlightText : clMenuText;
-    TSmoothCanvas(canvas_).MoveTo({x, y - 4}).LineTo({x + 4, y}).LineTo({x, y + 4}).Stroke(color, 1.5);
+    TSmoothCanvas(canvas_).MoveTo({x, y - 4}).LineTo({x + 4, y}).LineTo({x, y + 4}).Stroke(canvas_.Font.color, 1.5);
 }
 
 // Bar.

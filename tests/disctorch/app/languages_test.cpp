@@ -1,4 +1,5 @@
 #include "disctorch/app/write.h"
+#include "disctorch/app/writer_errors.h"
 
 #include "platform/base/files.h"
 #include "platform/ui/host/headless/headless.h"
@@ -14,6 +15,26 @@ std::vector<std::string> Keys(const TIniFile::Values& section)
     for (auto& [key, text] : section)
         keys.push_back(key);
     return keys;
+}
+
+// Texts that take the place of others, and the width that is there for them.
+struct Room {
+    int width;
+    std::vector<std::string> texts;
+};
+std::vector<Room> Rooms()
+{
+    std::vector<std::string> lines{Text("msgErasingDisc") + " ...", Text("msgStartBurning"), Text("msgBurningComplete"),
+        Text("msgInsertNextDisc") + "...", Text("msgMethodDetecting") + "...", Text("msgOpeningSession") + "...",
+        Text("msgClosingSession") + "...", Text("msgVerificationProcess") + "...",
+        Text("msgResultVerify") + ": " + Text("msgErrorVerify"),
+        Text("msgResultVerify") + ": " + Text("msgSuccedVerify")};
+    for (int32_t error = 1; error <= 8191; error++)
+        lines.push_back(WriterErrorText(error));
+    return {{305, lines}, {112, {Text("msgRefresh"), Text("msgBack"), Text("msgCancel"), Text("msgBurn")}},
+        {90,
+            {Text("msgOK"), Text("msgInfoCancel"), Text("msgInfoYes"), Text("msgInfoNo"), Text("msgInfoContinue"),
+                Text("msgInfoRetry"), Text("msgSkip"), Text("msgSkipAll"), Text("msgHelp")}}};
 }
 
 TEST(Languages, HaveAllTextsAndRoomForThem)
@@ -42,6 +63,10 @@ TEST(Languages, HaveAllTextsAndRoomForThem)
                 : dynamic_cast<TspSkinButton*>(control)                ? 10
                                                                        : 0;
             EXPECT_LE(canvas.TextWidth(*control->Caption), control->Width() - margin) << *control->Caption;
+        }
+        for (auto& [width, texts] : Rooms()) {
+            for (auto& text : texts)
+                EXPECT_LE(canvas.TextWidth(text), width) << text;
         }
     }
     Languages().SetFileName("");

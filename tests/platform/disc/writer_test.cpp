@@ -104,9 +104,8 @@ TEST_F(DiscWriter, DvdPlaysAsItsFolder)
     EXPECT_EQ(Lines(on_disc, "Chapter"), Lines(titles_of_folder, "Chapter"));
     EXPECT_EQ(Lines(on_disc, "Title: 0").size(), 3u);
     EXPECT_EQ(file_size(image_), Get(&IDataWriter3::get_volumeImageSizeSectors) * 2048u);
-    com::Variant name;
-    writer_->GetAdditionalParam(com::Bstr("Volume Name").Get(), &name);
-    EXPECT_EQ(name.AsText(), "Größe und Länge unserer Reise");
+    EXPECT_THAT(base::RunProgram({"isoinfo", "-d", "-i", image_}).output,
+        testing::HasSubstr("Volume id: Größe und Länge unserer Reise\n"));
 }
 
 TEST_F(DiscWriter, DataDiscHoldsWhatTheFolderHolds)

@@ -115,9 +115,10 @@ void SkinnedMenu<Menu>::DrawLeftSide(const TMenuItem& item, TCanvas& canvas, con
     if (!item.Checked)
         return;
     TPoint const place{rect.left + 3, rect.top + (rect.Height() - 8) / 2};
-    if (item.RadioItem)
-        canvas.Ellipse({place.x + 2, place.y + 2, place.x + 7, place.y + 7}, canvas.Font.color, canvas.Font.color);
-    else
+    if (item.RadioItem) {
+        canvas.FillRect(TRect{3, 2, 6, 7}.Moved(place), canvas.Font.color);
+        canvas.FillRect(TRect{2, 3, 7, 6}.Moved(place), canvas.Font.color);
+    } else
         DrawTick(canvas, place - TPoint{0, 1}, canvas.Font.color);
 }
 

@@ -1,6 +1,6 @@
 #include "check_list_items.h"
 
-#include "platform/base/text.h"
+#include "platform/base/collation.h"
 
 #include <algorithm>
 
@@ -15,7 +15,7 @@ const TCheckListItems::Entry& TCheckListItems::At(int index) const
 int TCheckListItems::IndexOf(std::string_view text) const
 {
     auto found =
-        std::ranges::find_if(entries_, [&](const auto& entry) { return base::EqualIgnoringCase(entry->text, text); });
+        std::ranges::find_if(entries_, [&](const auto& entry) { return base::CompareNames(entry->text, text) == 0; });
     return found == entries_.end() ? -1 : static_cast<int>(found - entries_.begin());
 }
 
@@ -37,8 +37,8 @@ void TCheckListItems::Place(const std::string& text, intptr_t object)
 {
     auto place = entries_.end();
     if (sorted_) {
-        place = std::ranges::lower_bound(entries_, base::LowerAscii(text), {}, LowerText);
-        if (place != entries_.end() && base::EqualIgnoringCase((*place)->text, text))
+        place = std::ranges::lower_bound(entries_, text, base::ComesBefore, TextOf);
+        if (place != entries_.end() && base::CompareNames((*place)->text, text) == 0)
             return;
     }
     entries_.insert(place, std::make_shared<Entry>(text, object));
@@ -116,12 +116,7 @@ void TCheckListItems::SetSorted(bool sorted)
 {
     sorted_ = sorted;
     if (sorted)
-        std::ranges::stable_sort(entries_, {}, LowerText);
-}
-
-std::string TCheckListItems::LowerText(const std::shared_ptr<Entry>& entry)
-{
-    return base::LowerAscii(entry->text);
+        std::ranges::stable_sort(entries_, base::ComesBefore, TextOf);
 }
 
 void TCheckListItems::SetSelected(int index, bool selected)

@@ -57,7 +57,7 @@ private:
         bool selected = false;
     };
     const Entry& At(int index) const;
-    static std::string LowerText(const std::shared_ptr<Entry>& entry);
+    static const std::string& TextOf(const std::shared_ptr<Entry>& entry) { return entry->text; }
     void Place(const std::string& text, intptr_t object);
 
     std::vector<std::shared_ptr<Entry>> entries_;

@@ -1,6 +1,6 @@
 #include "skin_combo_box.h"
 
-#include "platform/base/text.h"
+#include "platform/base/collation.h"
 #include "platform/ui/pack/controls/drop_down.h"
 
 namespace ui {
@@ -156,7 +156,7 @@ void TspSkinCustomComboBox::KeyPress(std::string& letter)
     TspSkinPartsControl::KeyPress(letter);
     for (int i = 1; i <= Items.Count() && !letter.empty(); i++) {
         int const index = (ItemIndex + i) % Items.Count();
-        if (base::EqualIgnoringCase(Items[index].substr(0, letter.size()), letter)) {
+        if (base::CompareNames(Items[index].substr(0, letter.size()), letter) == 0) {
             ItemIndex = index;
             return;
         }

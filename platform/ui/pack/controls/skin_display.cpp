@@ -28,7 +28,7 @@ int TspSkinLabel::TextWidth(std::string_view text) const
 void TspSkinLabel::Paint()
 {
     canvas_.Font = TextFont();
-    canvas_.TextRect(ClientRect(), *Caption, {*Alignment, *Layout, *WordWrap});
+    canvas_.TextRect(ClientRect(), *Caption, {*Alignment, *Layout, *WordWrap, !*WordWrap});
 }
 
 int TspSkinGauge::Reached(int length) const

@@ -62,6 +62,14 @@ TEST_F(AppFrames, MaximizeMinimizeAndClose)
     EXPECT_FALSE(form.Visible());
 }
 
+TEST_F(AppFrames, HaveNoButtonsWithoutTheOneToClose)
+{
+    frame->ShowCloseButton = false;
+    frame->ShowMinimizeButton = true;
+    EXPECT_FALSE(*frame->ShowMinimizeButton);
+    EXPECT_FALSE(*frame->ShowCloseButton);
+}
+
 TEST_F(AppFrames, HideTheFormOnlyWhereATrayBringsItBack)
 {
     frame->ShowMaximizeButton = true;

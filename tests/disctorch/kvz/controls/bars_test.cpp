@@ -1,6 +1,7 @@
 #include "disctorch/kvz/controls/kvzboundlessslider.h"
 #include "disctorch/kvz/controls/kvzpanel.h"
 #include "disctorch/kvz/controls/kvzscrollbar.h"
+#include "disctorch/kvz/skin/kvzmaskedimage.h"
 #include "skinned_desk.h"
 
 namespace disctorch {
@@ -164,6 +165,35 @@ TEST_F(SkinnedDesk, APanelTakesColoursFromItsSkinOrItsParent)
         EXPECT_EQ(PixelOf(panel, {5, 5}), c.expected);
         EXPECT_EQ(PixelOf(panel, {0, 0}), clBlack);
     }
+}
+
+TEST_F(SkinnedDesk, APanelKeepsItsFrameClearOfWhatItHolds)
+{
+    auto* const panel = Add<TKVZPanel>(&form, {0, 0, 100, 50});
+    auto* const held = Add(panel, {0, 0, 5, 5});
+    held->Align = alClient;
+    EXPECT_EQ(held->Bounds(), (TRect{1, 1, 99, 49}));
+    panel->BorderWidth = 3;
+    panel->BevelInner = bvLowered;
+    EXPECT_EQ(held->Bounds(), (TRect{5, 5, 95, 45}));
+}
+
+TEST_F(SkinnedDesk, AMaskedImageHoldsControlsAndFollowsItsPicture)
+{
+    auto* const image = Add<TKVZMaskedImage>(&form, {10, 10, 20, 20});
+    image->Picture = Filled({60, 40}, clRed);
+    image->MaskPicture = Filled({60, 40}, clBlack);
+    EXPECT_EQ(image->Bounds(), (TRect{10, 10, 70, 50}));
+    EXPECT_EQ(PixelOf(image, {30, 30}), ColorToRGB(form.Color));
+    auto* const panel = Add<TKVZPanel>(image, {5, 5, 15, 15});
+    panel->Color = clBlue;
+    EXPECT_EQ(PixelOf(image, {10, 10}), clBlue);
+
+    int clicks = 0;
+    image->OnClick = [&](TComponent*) { clicks++; };
+    person.Click({image, {30, 30}}, mbRight);
+    person.Drag({image, {30, 30}}, {image, {90, 30}});
+    EXPECT_EQ(clicks, 1);
 }
 
 }

@@ -153,6 +153,28 @@ TEST_F(KvzButtons, PlaceTheirPicture)
     }
 }
 
+// Soft where its mask is grey; the list for the pointer counts only with masks of its own.
+TEST_F(KvzButtons, ShowTheirPictureThroughAMask)
+{
+    TImageList red(nullptr, 10, 10), blue(nullptr, 10, 10), none(nullptr, 10, 10), all(nullptr, 10, 10);
+    red.Add(Filled({10, 10}, clRed));
+    blue.Add(Filled({10, 10}, clBlue));
+    none.Add(Filled({10, 10}, clBlack));
+    all.Add(Filled({10, 10}, clWhite));
+    auto* const button = Add<TKVZButton>(&form, {0, 0, 90, 60});
+    button->ImageList = &red;
+    button->HotImageList = &blue;
+    button->ImageIndex = 0;
+    button->MaskImageList = &none;
+    TPoint const middle{45, 30};
+    EXPECT_EQ(PixelOf(button, middle), ColorToRGB(clBtnFace));
+    person.MoveTo(button);
+    button->MaskImageList = &all;
+    EXPECT_EQ(PixelOf(button, middle), clRed);
+    button->MaskImageListHot = &all;
+    EXPECT_EQ(PixelOf(button, middle), clBlue);
+}
+
 class Sliders : public SkinnedDesk {
 protected:
     // With a thumb of 10 pixels there are 100 to go.

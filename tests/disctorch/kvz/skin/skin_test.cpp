@@ -148,6 +148,7 @@ TEST_F(Skin, ARefreshTellsItsProgress)
     };
     container.SetPath(full);
     container.Refresh();
+    container.SetUseTheme(true); // no refresh
     EXPECT_THAT(progress, testing::ElementsAre(std::pair(1, 2), std::pair(2, 2), std::pair(1, 1)));
 }
 

@@ -107,6 +107,11 @@ TEST_F(ListViewer, AKeySelectsEvenTheOnlyItem)
 TEST_F(ListViewer, SelectsWithTheMouse)
 {
     viewer->SetCount(9);
+    Click(2, ssShift);
+    EXPECT_THAT(Selected(), ElementsAre(0, 1, 2));
+    person.Key(VK_END);
+    Click(7, ssShift);
+    EXPECT_THAT(Selected(), ElementsAre(7, 8));
     Click(1);
     EXPECT_THAT(Selected(), ElementsAre(1));
     Click(4, ssShift);

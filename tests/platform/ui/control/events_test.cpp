@@ -49,8 +49,10 @@ TEST_F(Events, PressesAndReleases)
     EXPECT_THAT(Listener::Heard(), ElementsAre("enter"));
     person.DoubleClick(control);
     EXPECT_THAT(Listener::Heard(), ElementsAre("down", "click", "up", "double", "second down", "up"));
-    person.Click(control, mbRight);
-    EXPECT_THAT(Listener::Heard(), ElementsAre("down", "menu", "up"));
+    for (int i = 0; i < 2; i++) {
+        person.Click(control, mbRight);
+        EXPECT_THAT(Listener::Heard(), ElementsAre("down", "menu", "up"));
+    }
 
     // Released elsewhere it is no click.
     person.Drag(control, TPoint{300, 300});

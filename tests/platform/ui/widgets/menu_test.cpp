@@ -149,6 +149,34 @@ TEST_F(Popups, AMenuStaysOnTheScreen)
     }
 }
 
+TEST_F(Popups, WhatFindsNoRoomIsScrolledTo)
+{
+    menu.Items.Clear();
+    host.work_area = {0, 0, 800, 300};
+    for (int i = 0; i < 100; i++)
+        AddItem(menu.Items, std::to_string(i));
+    TPoint const lowest{60, 280};
+
+    menu.Popup(10, 10);
+    EXPECT_EQ(Open()[0]->Height(), 300);
+    person.Key(VK_END);
+    person.Click(lowest);
+    EXPECT_THAT(Chosen(), ElementsAre("99"));
+
+    menu.Popup(10, 10);
+    person.TurnWheel(lowest, -1);
+    person.Click(lowest);
+    EXPECT_THAT(Chosen(), ElementsAre("16"));
+
+    menu.Popup(10, 10);
+    person.MoveTo(TPoint{60, 295});
+    Clock::Main().Advance(60000);
+    person.Click(TPoint{60, 295});
+    EXPECT_EQ(Open().size(), 1u);
+    person.Click(lowest);
+    EXPECT_THAT(Chosen(), ElementsAre("99"));
+}
+
 class Bars : public Menus {
 protected:
     Bars()
