@@ -259,12 +259,13 @@ void TfrmWrite::cmbDriveComboBoxDrawItem(TCanvas& canvas, int index, const TRect
 void TfrmWrite::LoadFirstJob()
 {
     ShowSettingsPanel();
-    lblName->Caption = "";
     job_ = -1;
     bool const loaded = PrepareNextJob();
     ShowDisc();
-    if (!loaded)
+    if (!loaded) {
+        lblName->Caption = "";
         Caption = Text("msgNoFiles");
+    }
 }
 
 bool TfrmWrite::PrepareNextJob()
