@@ -81,7 +81,7 @@ protected:
 
     void Paint() override;
     void Resize() override;
-    void FontChanged() override { LayOut(); }
+    void FontChanged() override;
 
 private:
     using Action = void (TCustomEdit::*)();
@@ -103,7 +103,7 @@ private:
     TRect CaretRect() const;
     int PlaceInLine(int line, int x) const;
     int PlaceAt(TPoint point) const;
-    void ShowText();
+    void ForgetLines();
     void ShowCaret();
     void Blink(TComponent*);
     void DragOn(TComponent*);
@@ -114,6 +114,7 @@ private:
     std::u32string composed_; // by an input method, shown at the caret
     std::u32string shown_; // the text with what is composed, or in password letters
     std::vector<TextLine> lines_;
+    int wrapped_at_ = kNoWrap;
     TSize content_; // of all lines
     TPoint scroll_;
     int aim_ = -1;
