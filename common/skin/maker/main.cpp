@@ -1,3 +1,4 @@
+#include "kvz/skin.h"
 #include "sections.h"
 
 #include "platform/base/files.h"
@@ -39,12 +40,13 @@ std::string Draw()
 
 int main(int count, char** arguments)
 {
-    if (count != 2) {
-        std::cerr << "Usage: make_suite_skin FILE\n";
+    if (count != 3) {
+        std::cerr << "Usage: make_suite_skin PACK_SKIN KVZ_SKIN\n";
         return 2;
     }
-    if (!base::ReplaceFile(arguments[1], skin::Draw())) {
-        std::cerr << "'" << arguments[1] << "' cannot be written\n";
-        return 1;
-    }
+    for (auto& [file, skin] : {std::pair(arguments[1], skin::Draw()), {arguments[2], skin::kvz::DrawSkin()}})
+        if (!base::ReplaceFile(file, skin)) {
+            std::cerr << "'" << file << "' cannot be written\n";
+            return 1;
+        }
 }

@@ -1,20 +1,18 @@
 #include "skin.h"
 
-#include "skin_parts.h"
+#include "common/skin/palette/palette.h"
+#include "common/skin/suite_skin.h"
 
 namespace gallery {
 
-TKVZSkinContainer* KvzSkin(Stage& stage)
+disctorch::TKVZSkinContainer* KvzSkin(Stage& stage)
 {
     if (!stage.Skinned())
         return nullptr;
-    stage.Form().Color = kWindow;
+    stage.Form().Color = skin::kWindow;
     static auto* const container = [] {
-        KvzSkinFile skin;
-        for (auto* part : {SkinOfControls, SkinOfFields, SkinOfContainers, SkinOfLists, SkinOfTabs})
-            std::ranges::copy(part(), std::back_inserter(skin.records));
-        auto* made = new TKVZSkinContainer(nullptr);
-        made->Load(skin.Write());
+        auto* made = new disctorch::TKVZSkinContainer(nullptr);
+        made->Load(std::string(common::StoredKvzSkin()));
         return made;
     }();
     return container;

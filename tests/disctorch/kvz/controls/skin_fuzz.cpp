@@ -5,7 +5,7 @@
 //     clang++ -std=c++20 -O1 -g -fsanitize=fuzzer,address,undefined -I. $(pkg-config --cflags pangocairo)
 //         -o skin_fuzz tests/disctorch/kvz/controls/skin_fuzz.cpp disctorch/kvz/{skin,controls,fields,containers}/*.cpp
 //         platform/graphics/files/bmp.cpp -Lbuild/release/lib -Wl,-rpath,build/release/lib
-//         -lplatform_ui_{pack_controls,pack,widgets,control,draw,core} -lplatform_{base,graphics}
+//         -lcommon_controls -lplatform_ui_{pack_controls,pack,widgets,control,draw,core} -lplatform_{base,graphics}
 //     ./skin_fuzz FOLDER_WITH_SKINS
 
 #include "disctorch/kvz/containers/kvzappperfect.h"

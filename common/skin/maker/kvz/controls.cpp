@@ -1,9 +1,9 @@
-#include "skin_parts.h"
+#include "parts.h"
 
 #include "disctorch/kvz/skin/styles.h"
 #include "platform/ui/draw/smooth.h"
 
-namespace gallery {
+namespace skin::kvz {
 namespace {
 
 void SetSoftPictures(KvzSkinRecord& record, const std::vector<TBitmap>& soft)

@@ -1,8 +1,8 @@
-#include "skin_parts.h"
+#include "parts.h"
 
 #include "platform/ui/draw/smooth.h"
 
-namespace gallery {
+namespace skin::kvz {
 
 TBitmap Draw(TSize size, const Box& box, TColor behind)
 {

@@ -1,13 +1,12 @@
 #pragma once
-// What the skin of the disc program's controls is made of.
+// What the skin of the disc program's control library is made of.
 
 #include "common/skin/palette/palette.h"
 #include "disctorch/kvz/skin/skin_file.h"
 
-namespace gallery {
+namespace skin::kvz {
 
 using namespace disctorch;
-using namespace skin;
 
 struct Box {
     TColor inside;

@@ -1,8 +1,8 @@
-#include "skin_parts.h"
+#include "parts.h"
 
 #include "disctorch/kvz/skin/styles.h"
 
-namespace gallery {
+namespace skin::kvz {
 namespace {
 
 // A face whose corners are round on the side away from its page, in three pieces along the tab. For pages each is cut
