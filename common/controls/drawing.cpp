@@ -63,6 +63,9 @@ void DrawSunkenFrame(TCanvas& canvas, const TRect& rect, TColor left_and_top, TC
 
 void DrawCutOut(TCanvas& canvas, const TRect& target, const TBitmap& picture, const TRect& part, TColor key)
 {
+    // A skin may name any place.
+    if ((part & picture.Area()) != part)
+        return;
     key = ColorToRGB(key);
     uint32_t const hidden = 0xFF000000u | RedOf(key) << 16 | GreenOf(key) << 8 | BlueOf(key);
     TBitmap cut(part.Width(), part.Height());

@@ -177,7 +177,9 @@ void TKVZRichEdit::PlaceLine(std::span<Run> line, int top, int blank) const
         room -= run.place.Width();
         blanks += run.text == " ";
     }
-    if (blank > 0 && line.back().text != " ") {
+    if (line.back().text == " ") {
+        line.back().text.clear(); // would underline nothing
+    } else if (blank > 0) {
         room -= blank;
         blanks++;
     }

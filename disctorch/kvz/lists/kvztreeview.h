@@ -41,7 +41,7 @@ public:
     bool RightClickSelect = false; // else the node shows selected until the release, and the selection stays
     bool ReadOnly = false;
     bool ToolTips = true; // show texts that are cut off
-    bool PrepareToDrag = false; // releases begin no editing
+    bool PrepareToDrag = false; // releases begin no editing, and a node clicked with the right button stays selected
     TDragMode DragMode = dmManual; // only nodes are dragged, so the tree begins it itself
     int ChangeDelay() const { return change_delay_; }
     void SetChangeDelay(int milliseconds); // before OnChange; at most 1000
@@ -114,6 +114,7 @@ protected:
     bool UsesKey(TKey key) const override;
     void UseKey(TKey key, TShiftState shift) override;
     void Paint() override;
+    void Resize() override;
     void FontChanged() override { Rearrange(); }
 
     std::string ElementName() const override { return "TKVZTreeView"; }
@@ -166,6 +167,7 @@ private:
     void ShowRightClicked(TKVZTreeNode* node);
     void HideRightClicked();
     void SetHot(TKVZTreeNode* node);
+    bool IsCutOff(TKVZTreeNode* node);
 
     // Layout.
     TPoint FirstRow() const; // where it lies in the control

@@ -29,7 +29,15 @@ ScrolledControl::ScrollRanges TKVZTreeView::Arrange(const TRect& room)
         width = std::max(width, PartsOf(*rows[row], {}).text.right + 2);
 
     int const page = std::max(room.Height() / row_height_, 1) * row_height_;
-    return {{count * row_height_ + 2, room.Height(), row_height_, page}, {width, room.Width(), 5, room.Width() / 2}};
+    int const height = count * row_height_;
+    return {{height > room.Height() ? height + 2 : height, room.Height(), row_height_, page},
+        {width, room.Width(), 5, room.Width() / 2}};
+}
+
+void TKVZTreeView::Resize()
+{
+    EndEditing(true);
+    ScrolledControl::Resize();
 }
 
 TPoint TKVZTreeView::FirstRow() const
@@ -118,6 +126,8 @@ void TKVZTreeView::ScrollTo(TKVZTreeNode* node, int rows_below)
 void TKVZTreeView::Paint()
 {
     KeepArranged();
+    if (IsEditing())
+        PlaceEditor(nullptr); // rows may have moved
     PaintFrame();
     TRect const room = ContentRect();
     TCanvasPart const part(canvas_, room);

@@ -19,10 +19,6 @@ public:
         auto* const record = GetSkinData();
         this->BorderStyle = record ? bsNone : bsSingle;
         this->Color = record ? clNone : clWindow;
-        const TspSkinColors* const colors = record ? &this->SkinData()->SkinColors : nullptr;
-        this->Colors = colors
-            ? TCustomEdit::TextColors{record->DisabledFontColor, colors->cHighLightText, colors->cHighLight}
-            : TCustomEdit::TextColors();
         // The control's own font waits while the skin's is shown.
         if (own_font_)
             this->Font = *std::exchange(own_font_, std::nullopt);
@@ -42,6 +38,15 @@ protected:
     {
         if (UseSkinSize)
             Skinned<Base>::CalcSize(width, height);
+    }
+    TColor TextColor() const override
+    {
+        auto* const record = GetSkinData();
+        return record && !this->Enabled() ? *record->DisabledFontColor : Base::TextColor();
+    }
+    TSelectionColors SelectionColors() const override
+    {
+        return GetSkinData() ? this->SkinData()->SkinColors.Selection() : Base::SelectionColors();
     }
     TRect TextArea() const override
     {
