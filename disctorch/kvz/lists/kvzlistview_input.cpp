@@ -385,8 +385,8 @@ bool TKVZListView::IsTyping() const
     return !typed_.empty() && Clock::Main().Now() - typed_time_ < kPause;
 }
 
-// Letters lead to the next item that begins with them; the same one again leads on. A space belongs to them unless there
-// are boxes to tick with it.
+// Letters lead to the next item that begins with them; the same one again leads on. A space belongs to them unless
+// there are boxes to tick with it.
 void TKVZListView::KeyPress(std::string& letter)
 {
     ScrolledControl::KeyPress(letter);
