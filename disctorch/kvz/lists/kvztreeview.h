@@ -102,7 +102,6 @@ public:
     void MouseMove(TShiftState shift, int x, int y) override;
     void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override;
     void MouseCancel() override;
-    void MouseEnter() override;
     void MouseLeave() override;
     bool HintShow(HintRequest& request) override;
     void KeyUp(TKey& key, TShiftState shift) override;
@@ -200,7 +199,6 @@ private:
     Ref<TKVZTreeNode> hot_;
     Ref<TKVZTreeNode> right_clicked_; // shows selected
     bool hides_focused_ = false; // which would be selected meanwhile
-    TCursor own_cursor_ = crDefault;
 
     int change_delay_ = 0;
     Ref<TKVZTreeNode> changed_;

@@ -114,7 +114,7 @@ void TKVZTreeView::MouseMove(TShiftState shift, int x, int y)
 {
     ScrolledControl::MouseMove(shift, x, y);
     SetHot(GetHit(x, y).node);
-    Cursor = hot_ ? HotCursor : own_cursor_;
+    ShowCursor(hot_ ? std::optional(HotCursor) : std::nullopt);
 }
 
 void TKVZTreeView::SetHot(TKVZTreeNode* node)
@@ -147,15 +147,9 @@ void TKVZTreeView::MouseCancel()
         HideRightClicked();
 }
 
-void TKVZTreeView::MouseEnter()
-{
-    own_cursor_ = Cursor;
-    ScrolledControl::MouseEnter();
-}
-
 void TKVZTreeView::MouseLeave()
 {
-    Cursor = own_cursor_;
+    ShowCursor();
     hot_ = nullptr;
     ScrolledControl::MouseLeave();
 }

@@ -194,7 +194,7 @@ void TKVZTreeView::PaintNode(TKVZTreeNode& node, TPoint row)
     TRect const bar{0, row.y, canvas_.Clip().right, row.y + row_height_};
     bool const marked = node.Selected() && (!HideSelection || HasFocus());
     if (marked && SelectsRows())
-        canvas_.FillRect(bar, SelectionColor());
+        canvas_.FillRect(bar, GetHighlightColor());
 
     bool const has_button = ShowButtons && node.GetChildren();
     if (has_button)
@@ -215,10 +215,12 @@ void TKVZTreeView::PaintNode(TKVZTreeNode& node, TPoint row)
         return;
     TRect const area = parts.text.Inset(-1, 0);
     if (marked) {
-        canvas_.Font.color = SelectionTextColor();
+        canvas_.Font.color = GetHighlightTextColor();
         if (!SelectsRows())
-            canvas_.FillRect(area, SelectionColor());
+            canvas_.FillRect(area, GetHighlightColor());
     }
+    if (!Enabled())
+        canvas_.Font.color = clGrayText;
     canvas_.TextRect(parts.text, node.Text(), {.vertical = taVerticalCenter});
     if (node.Focused() && HasFocus() && !SelectsRows())
         canvas_.FocusRect(area);
