@@ -61,15 +61,6 @@ void SelectOne(benchmark::State& state)
 }
 BENCHMARK(SelectOne)->ArgsProduct({{vsList, vsReport}, {false, true}})->ArgNames({"view", "owner"});
 
-// Looks at all captions, for none begins so.
-void TypeLetter(benchmark::State& state)
-{
-    Window window(vsReport, false);
-    for (auto _ : state)
-        window.person.Type("?");
-}
-BENCHMARK(TypeLetter)->Unit(benchmark::kMillisecond);
-
 void SortByText(benchmark::State& state)
 {
     Window window(vsReport, false);

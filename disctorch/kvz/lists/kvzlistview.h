@@ -136,7 +136,6 @@ public:
     void MouseLeave() override;
     bool HintShow(HintRequest& request) override;
     void KeyUp(TKey& key, TShiftState shift) override;
-    void KeyPress(std::string& letter) override;
     void DoEnter() override;
     void DoExit() override;
 
@@ -207,7 +206,6 @@ private:
     void BeginAtFirst();
     void ToggleCheck(int index);
     int KeyTarget(TKey key) const;
-    bool IsTyping() const;
 
     // Pointer.
     bool PressHeader(int x, int y);
@@ -259,8 +257,6 @@ private:
     Ref<TKVZListItem> pending_; // pressed while selected: chosen alone when it is released
     Ref<TKVZListItem> clicked_;
     Hit hot_;
-    std::string typed_; // the beginning of a caption
-    Milliseconds typed_time_ = 0;
     int pressed_column_ = -1;
     int sizing_column_ = -1;
     std::optional<TPoint> band_start_;

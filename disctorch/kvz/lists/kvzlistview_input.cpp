@@ -1,7 +1,5 @@
 #include "kvzlistview.h"
 
-#include "platform/base/collation.h"
-
 #include <iterator>
 
 namespace disctorch {
@@ -330,7 +328,7 @@ void TKVZListView::UseKey(TKey key, TShiftState shift)
         Rearrange();
     else if (key == kEditKey && plain && !ReadOnly)
         StartEditing(nullptr);
-    else if (key == VK_SPACE && focused_ && (CheckBoxes || !IsTyping())) {
+    else if (key == VK_SPACE && focused_) {
         if (shift.Has(ssCtrl))
             focused_->SetSelected(!focused_->Selected());
         ToggleCheck(ItemIndex());
@@ -377,37 +375,6 @@ int TKVZListView::KeyTarget(TKey key) const
         break;
     }
     return step == 0 ? -1 : std::clamp(ItemIndex() + step, 0, last);
-}
-
-bool TKVZListView::IsTyping() const
-{
-    constexpr Milliseconds kPause = 1000;
-    return !typed_.empty() && Clock::Main().Now() - typed_time_ < kPause;
-}
-
-// Letters lead to the next item that begins with them; the same one again leads on. A space belongs to them unless
-// there are boxes to tick with it.
-void TKVZListView::KeyPress(std::string& letter)
-{
-    ScrolledControl::KeyPress(letter);
-    if (!IsTyping())
-        typed_.clear();
-    if (letter.empty() || (letter == " " && (CheckBoxes || typed_.empty())))
-        return;
-    if (typed_ != letter)
-        typed_ += letter;
-    typed_time_ = Clock::Main().Now();
-
-    int const first = std::max(ItemIndex() + (typed_ == letter ? 1 : 0), 0);
-    for (int i = 0; i < Items.Count(); i++) {
-        int const index = (first + i) % Items.Count();
-        const TKVZListItem* const item = Items.Existing(index);
-        if (!item || base::CompareNames(item->Caption().substr(0, typed_.size()), typed_) != 0)
-            continue;
-        Choose(index, {});
-        ScrollTo(index);
-        return;
-    }
 }
 
 void TKVZListView::KeyUp(TKey& key, TShiftState shift)

@@ -266,24 +266,6 @@ TEST_F(ListViewTest, TextsThatAreCutShowInFull)
     EXPECT_EQ(tip(1), "a caption that is much too long for its column indeed");
 }
 
-TEST_F(ListViewTest, LettersLeadToTheItemThatBeginsWithThem)
-{
-    for (auto [index, caption] : {std::pair{3, "My pictures"}, {5, "Music"}, {8, "my films"}})
-        list->Items[index]->SetCaption(caption);
-    list->SetFocus();
-    struct {
-        const char* typed;
-        std::vector<int> selected;
-    } const cases[] = {{"m", {3}}, {"m", {5}}, {"my f", {8}}, {"mm", {5}}, {"mx", {8}}, {"?", {8}}};
-    for (auto& c : cases) {
-        person.Type(c.typed);
-        EXPECT_EQ(Selected(), c.selected) << c.typed;
-        Clock::Main().Advance(1000);
-    }
-    person.Key(VK_SPACE);
-    EXPECT_TRUE(list->Items[8]->Checked());
-}
-
 TEST_F(ListViewTest, ACursorThatIsSetUnderThePointerStays)
 {
     TPoint const edge{2 + 100, 8};
