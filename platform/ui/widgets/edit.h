@@ -73,6 +73,8 @@ protected:
     virtual TRect Inside() const { return BorderStyle == bsNone ? ClientRect() : ClientRect().Inset(1); }
     virtual TColor TextColor() const { return Enabled() ? Font->color : Colors->disabled; }
     virtual int WrapWidth() const { return kNoWrap; }
+    // How much of the room that a short text leaves lies before it.
+    virtual int RoomBefore(int) const { return 0; }
     // What the text is shown in, and how far it is moved in there.
     virtual TRect TextArea() const;
     virtual void Scrolled() { }
