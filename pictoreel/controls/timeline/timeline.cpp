@@ -174,6 +174,12 @@ void TKIVTimeLine3::SetFocus()
     area_->SetFocus();
 }
 
+// The focus is here when a control in a header had it and went.
+bool TKIVTimeLine3::WantKey(TKey key, TShiftState shift)
+{
+    return area_->WantKey(key, shift);
+}
+
 void TKIVTimeLine3::FontChanged()
 {
     TspSkinCustomControl::FontChanged();

@@ -138,7 +138,8 @@ public:
     timeline_events::WantKey OnWMChar; // before shortcuts and the form's own keys
     timeline_events::Button OnButtonClick; // without it they zoom in, zoom out and show all
 
-    void SetFocus() override;
+    void SetFocus() override; // to the tracks
+    bool WantKey(TKey key, TShiftState shift) override;
     bool MouseWheel(TShiftState shift, int delta, TPoint place) override; // with Ctrl it zooms
     void SetEnabled(bool enabled) override;
     void SetSkinData(TspSkinData* skin_data) override;

@@ -181,8 +181,16 @@ TEST_F(Rows, HeadersHoldControls)
     EXPECT_FALSE(button->Visible());
     Line('c')->SetVisible(false);
     EXPECT_FALSE(button->Visible());
+    Line('c')->SetVisible(true);
+    timeline->ScrollRows(-100);
+    button->SetFocus();
+    EXPECT_TRUE(button->Focused());
     Line('c')->ClearControls(false);
     EXPECT_EQ(button->Parent(), nullptr);
+    int keys = 0;
+    timeline->OnWMChar = [&](auto...) { keys++; };
+    person.Key(VK_DELETE);
+    EXPECT_EQ(keys, 1);
 }
 
 TEST_F(Rows, AHandlerDrawsAnItemItself)
