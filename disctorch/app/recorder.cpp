@@ -119,7 +119,8 @@ int32_t Recorder::Load(const Job& job)
     base::Path const path = job.path;
     int32_t const error = Add(path);
     base::Path const certificate = path.parent_path() / "CERTIFICATE";
-    bool const beside = job.type == kBluRayJob && path.has_filename() && exists(certificate);
+    std::error_code unknown;
+    bool const beside = job.type == kBluRayJob && path.has_filename() && exists(certificate, unknown);
     return beside && error == disc::kWriterDone ? Add(certificate) : error;
 }
 

@@ -15,6 +15,11 @@ std::string FailureText(int32_t error)
     return text.empty() ? WriterErrorText(disc::kOperationFailed) : text;
 }
 
+bool AskToErase()
+{
+    return ShowMessageBox(Application().Title, Text("msgDiscIsNotEmpty"), kQuestionIcon, kYesNo) == mrYes;
+}
+
 void ShowError(const std::string& text)
 {
     ShowMessageBox(Application().Title, text, kErrorIcon, kOk);
@@ -64,7 +69,6 @@ TfrmWrite::TfrmWrite(TComponent* owner, CommandLine line)
     Put<TspSkinLabel>(pnlSettings, "lblSpeedCaption", {9, 75, 53, 13}, "captionlabel", "Speed:")->Alignment =
         taRightJustify;
     cmbDrive->OnComboBoxDrawItem = {this, &TfrmWrite::cmbDriveComboBoxDrawItem};
-    cmbDrive->OnChange = {this, &TfrmWrite::cmbDriveClick};
     cmbSpeed->OnChange = [this](TComponent*) { recorder_.SelectSpeed(cmbSpeed->ItemIndex); };
     chVerify->SetChecked(Settings().ReadBool("Verify", false));
     chbFinalize->SetEnabled(false);
@@ -174,6 +178,7 @@ void TfrmWrite::FillDriveList()
     if (recorder_.Drives().empty())
         cmbDrive->Items.Add(Text("msgNonDrive"));
     cmbDrive->ItemIndex = 0;
+    cmbDrive->OnClick = {this, &TfrmWrite::cmbDriveClick};
 }
 
 void TfrmWrite::StartAtOnce()
@@ -187,13 +192,11 @@ void TfrmWrite::StartAtOnce()
     SelectDrive();
     may_erase_ = true;
     Burn();
-    may_erase_ = false;
 }
 
 void TfrmWrite::cmbDriveClick(TComponent*)
 {
-    if (cmbDrive->ItemIndex != recorder_.SelectedDrive())
-        Run(&TfrmWrite::SelectDrive);
+    Run(cmbDrive->ItemIndex == recorder_.SelectedDrive() ? &TfrmWrite::Refresh : &TfrmWrite::SelectDrive);
 }
 
 void TfrmWrite::SelectDrive()
@@ -259,12 +262,13 @@ void TfrmWrite::cmbDriveComboBoxDrawItem(TCanvas& canvas, int index, const TRect
 void TfrmWrite::LoadFirstJob()
 {
     ShowSettingsPanel();
-    lblName->Caption = "";
     job_ = -1;
     bool const loaded = PrepareNextJob();
     ShowDisc();
-    if (!loaded)
+    if (!loaded) {
+        lblName->Caption = "";
         Caption = Text("msgNoFiles");
+    }
 }
 
 bool TfrmWrite::PrepareNextJob()
@@ -311,18 +315,17 @@ std::string TfrmWrite::Obstacle() const
 
 void TfrmWrite::Burn()
 {
+    bool const may_erase = std::exchange(may_erase_, false);
     if (!CheckDiscCapacity())
         return;
     if (std::string const obstacle = Obstacle(); !obstacle.empty())
         return ShowError(obstacle);
-    if (UseOf(recorder_.InDrive()) != kWritableOnceErased || EraseDisc())
+    if (UseOf(recorder_.InDrive()) != kWritableOnceErased || ((may_erase || AskToErase()) && EraseDisc()))
         Write();
 }
 
 bool TfrmWrite::EraseDisc()
 {
-    if (!may_erase_ && ShowMessageBox(Application().Title, Text("msgDiscIsNotEmpty"), kQuestionIcon, kYesNo) != mrYes)
-        return false;
     ShowProgressPanel();
     progress_.AddStep(Text("msgErasingDisc") + " ...");
     progress_.ShowBusy(true);

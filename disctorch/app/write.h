@@ -61,7 +61,7 @@ private:
     int job_ = -1; // the one that is loaded
 
     bool burning_ = false; // and nobody has cancelled
-    bool may_erase_ = false; // without a question
+    bool may_erase_ = false; // without a question, the next time
 
     TspSkinPanel* const pnlFileName;
     TspSkinLabel* const lblName;

@@ -79,8 +79,10 @@ Stage Open(const Sample& sample, bool skinned)
     form->Caption = sample.name;
     form->Position = ui::poScreenCenter;
     form->SetBounds(0, 0, sample.size.width, sample.size.height);
-    if (skinned)
+    if (skinned) {
         form->Color = common::SuiteSkin().SkinColors.cBtnFace;
+        form->SelectionColors = common::SuiteSkin().SkinColors.Selection();
+    }
     Stage stage(*form, skinned);
     sample.make(stage);
     form->Loaded();

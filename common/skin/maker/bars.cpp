@@ -67,14 +67,16 @@ void AddPositionBar(TspSkinData& skin, Sheet& sheet)
     bar.YBetweenScale = 22;
 }
 
+// Nearly square: the thumb leaves on one side while it comes in on the other.
 void AddBusyBar(TspSkinData& skin, Sheet& sheet, const char* name)
 {
     auto& bar = AddRecord<TKVZBoundlessSliderSkinData>(skin, name);
-    bar.SetPiece(sheet.Add({kTrack, clNone, 0, 6}));
+    constexpr int kRadius = 2;
+    bar.SetPiece(sheet.Add({kTrack, clNone, 0, kRadius}));
     bar.ProgressArea = {0, 0, bar.SkinRect->Width(), bar.SkinRect->Height()};
     constexpr TSize kThumb{80, 13};
     TRect const place = sheet.Add(kThumb, [&](TCanvas& canvas) {
-        DrawBox(canvas, {0, 0, kThumb.width, kThumb.height}, {kAccent, clNone, 0, 6});
+        DrawBox(canvas, {0, 0, kThumb.width, kThumb.height}, {kSelectionLine, clNone, 0, kRadius});
     });
     bar.Thumb = SkinPiece::Cut(place, {6, 6}, {kThumb.width - 6, 7});
 }
@@ -98,7 +100,7 @@ void AddDiscSpace(TspSkinData& skin, Sheet& sheet)
         part.middle = TRect{pill.left + kEnd, pill.top, pill.right - kEnd, pill.bottom};
         part.right = TRect{pill.right - kEnd, pill.top, pill.right, pill.bottom};
         part.legend = sheet.Add({10, 10}, [&](TCanvas& canvas) {
-            DrawBox(canvas, {0, 0, 10, 10}, {part.color, clNone, 0, 2});
+            DrawBox(canvas, {0, 0, 10, 10}, {part.color, part.color == kTrack ? kLine : part.color, 1, 2});
         });
     }
     bar.SkinRect = TRect{bar.FreeLRect->left, bar.FreeLRect->top, bar.FreeRRect->right, bar.FreeRRect->bottom};

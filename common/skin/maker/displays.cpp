@@ -22,9 +22,14 @@ void AddDisplays(TspSkinData& skin, Sheet& sheet)
 {
     AddPanel(skin, sheet, "panel", {kPaper, kFaintLine});
     AddPanel(skin, sheet, "pressedpanel", {kSunken, kPanelLine});
+    AddLabel(skin, "label", kText);
     AddLabel(skin, "stdlabel", kText);
     AddLabel(skin, "label", kText); // texts with links
     AddLabel(skin, "captionlabel", kMutedText); // names the field beside it
+
+    auto& link = AddRecord<TspDataSkinButtonControl>(skin, "link");
+    link.Font = kFont.With(kAccent).With(TFontStyles(fsUnderline));
+    link.ActiveFontColor = kDownAccent;
 
     auto& hint = AddRecord<TspDataSkinButtonControl>(skin, "hint");
     hint.SetPiece(sheet.Add({kPaper, kHotLine, 1, 0}));

@@ -27,7 +27,7 @@ std::string Draw()
     skin.SkinColors.cBtnFace = kWindow;
     skin.SkinColors.cBtnText = kText;
     skin.SkinColors.cBtnHighLight = kPaper;
-    skin.SkinColors.cBtnShadow = kLine;
+    skin.SkinColors.cBtnShadow = kAccent; // only busy bars take it
     skin.SkinColors.cHighLight = kSelection;
     skin.SkinColors.cHighLightText = kText;
     skin.SkinColors.cGrayText = kDisabledText;

@@ -2,7 +2,7 @@
 // The sections of the skin. Each function adds those of a group of controls.
 
 #include "common/controls/skin_records.h"
-#include "palette.h"
+#include "common/skin/palette/palette.h"
 #include "sheet.h"
 
 namespace skin {

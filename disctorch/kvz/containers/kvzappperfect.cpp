@@ -57,12 +57,17 @@ void TKVZAppPerfect::SetMaximized(bool maximized)
 
 void TKVZAppPerfect::PlaceToTrayWindow()
 {
-    icon_ = Application().GetHost().ShowTrayIcon(
-        Framed().Icon, IconToolTip.empty() ? *Framed().Caption : IconToolTip, {this, &TKVZAppPerfect::TrayClicked});
+    icon_ = Application().GetHost().ShowTrayIcon(Framed().Icon, ToolTip(), {this, &TKVZAppPerfect::TrayClicked});
     if (icon_)
         Framed().Hide();
     else
         Framed().SetWindowState(wsMinimized);
+}
+
+void TKVZAppPerfect::ToolTipChanged()
+{
+    if (icon_)
+        icon_->SetHint(ToolTip());
 }
 
 void TKVZAppPerfect::RestoreWindow()

@@ -35,7 +35,7 @@ public:
     // Hides the form behind an icon, whose click brings it back. Without a tray the form is minimised.
     void PlaceToTrayWindow();
     void RestoreWindow();
-    std::string IconToolTip; // else the form's caption
+    Property<std::string> IconToolTip{this, "", &TKVZAppPerfect::ToolTipChanged}; // else the form's caption
 
     void Loaded() override { TakeFrame(); }
     bool ContextMenu(TPoint) override { return true; } // PopupMenu is that of the icon
@@ -64,6 +64,8 @@ private:
     bool FormChanged(TMessage& message);
     void TakeFrame();
     void SetMaximized(bool maximized);
+    const std::string& ToolTip() const { return IconToolTip->empty() ? Framed().Caption : IconToolTip; }
+    void ToolTipChanged();
     void TrayClicked(TMouseButton button, TPoint screen);
 
     int Border() const { return Framed().BorderStyle == bsSizeable ? kFrameWidth : kDialogFrameWidth; }

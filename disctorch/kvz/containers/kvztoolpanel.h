@@ -17,6 +17,20 @@ class TKVZToolPanel : public Skinned<TCustomControl> {
     public:
         explicit Head(TKVZToolPanel& panel) : TKVZButton(&panel), panel_(panel) { }
 
+        // The panel's events are those of its head.
+        void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override
+        {
+            panel_.OnMouseDown(&panel_, button, shift, x, y);
+            TKVZButton::MouseDown(button, shift, x, y);
+        }
+        void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override
+        {
+            panel_.OnMouseUp(&panel_, button, shift, x, y);
+            TKVZButton::MouseUp(button, shift, x, y);
+        }
+        void MouseEnter() override { TKVZButton::MouseEnter(), panel_.OnMouseEnter(&panel_); }
+        void MouseLeave() override { TKVZButton::MouseLeave(), panel_.OnMouseLeave(&panel_); }
+
     protected:
         std::string ElementName() const override { return "TKVZToolPanel"; }
         TKey HoldKey() const override { return panel_.Height() / 2 < Height() ? VK_RETURN : 0; }
@@ -34,6 +48,7 @@ public:
     bool UpPosition() const { return up_; }
     void SetUpPosition(bool up) { Toggle(up, false); }
 
+    bool& TabStop = head_.TabStop;
     Property<int> HeaderSize{this, 30, &TKVZToolPanel::Arrange};
     Property<TFont>& Font = head_.Font;
     Property<TKVZBorderStyle>& Style = head_.Style;
@@ -60,6 +75,8 @@ public:
 
     void SetSkinContainer(TKVZSkinContainer* container) override;
     void SetSkinPostfix(const std::string& postfix) override;
+    void MouseEnter() override { }
+    void MouseLeave() override { }
 
 protected:
     std::string ElementName() const override { return "TKVZToolPanel"; }

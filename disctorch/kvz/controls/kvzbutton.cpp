@@ -86,19 +86,22 @@ void TKVZButton::SkinChanged()
 
 TTextLayout TKVZButton::CaptionLayout() const
 {
-    return {.horizontal = taCenter, .wrap = PositionImage == sTop || PositionImage == sBottom, .mnemonic = true};
+    bool const one_line = PositionImage == sLeft || PositionImage == sRight;
+    return {.horizontal = taCenter, .wrap = !one_line, .ellipsis = one_line, .mnemonic = true};
 }
 
 TKVZButton::Content TKVZButton::Layout() const
 {
     bool const has_image = *ImageList && ImageIndex >= 0;
     TSize const image = has_image ? TSize{(*ImageList)->Width(), (*ImageList)->Height()} : TSize();
-    TSize const caption = canvas_.LayoutExtent(*Caption, Width() - 4, CaptionLayout());
     int const gap = has_image ? *SizeSeparator : 0;
+    bool const beside = PositionImage == sLeft || PositionImage == sRight;
+    int const room = Width() - 4 - (beside ? image.width + std::max(gap, 0) : 0);
+    TSize const caption = canvas_.LayoutExtent(*Caption, room, CaptionLayout());
     TPoint image_place{(Width() - image.width) / 2, (Height() - image.height) / 2};
     TPoint caption_place{(Width() - caption.width) / 2, (Height() - caption.height) / 2};
     bool const first = PositionImage == sLeft || PositionImage == sTop;
-    if (PositionImage == sLeft || PositionImage == sRight) {
+    if (beside) {
         auto const along = Arrange(Width(), image.width, caption.width, gap, Margin, first);
         image_place.x = along.image;
         caption_place.x = along.caption;

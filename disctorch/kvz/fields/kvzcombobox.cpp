@@ -38,6 +38,7 @@ public:
         int const rows = std::min(all, std::max(box_.DropDownCount, 1));
         row_height_ = std::max({kLeastItemHeight, box_.ItemHeight, 1 + std::abs(box_.Font->height)});
         active_ = box_.ItemIndex();
+        pointer_ = Screen().CursorPos();
         int const height = rows * row_height_ + 2;
         int const width = OpenWidth(all > rows);
         bar_.SetVisible(all > rows);
@@ -63,11 +64,14 @@ public:
 
     void MouseMove(TShiftState, int x, int y) override
     {
-        if (ClientRect().Inset(1).Has({x, y}))
-            Activate(bar_.Value + (y - 1) / row_height_);
+        // The list may open under a pointer that rests.
+        TPoint const pointer = ClientToScreen({x, y});
+        if (std::exchange(pointer_, pointer) != pointer)
+            PointTo({x, y});
     }
     void MouseUp(TMouseButton, TShiftState, int x, int y) override
     {
+        PointTo({x, y});
         if (ClientRect().Has({x, y}))
             box_.Choose(active_);
     }
@@ -114,6 +118,11 @@ private:
             widest = std::max(widest, box_.canvas_.TextWidth(box_.Items[i]));
         return std::max(widest + 7 + (scrolled ? bar_.Width() : 0), box_.Width());
     }
+    void PointTo(TPoint place)
+    {
+        if (ClientRect().Inset(1).Has(place))
+            Activate(bar_.Value + (place.y - 1) / row_height_);
+    }
     void Activate(int index)
     {
         index = std::clamp(index, 0, box_.Items.Count() - 1);
@@ -133,13 +142,14 @@ private:
     TTimer fading_{this};
     int row_height_ = 1;
     int active_ = -1;
+    TPoint pointer_; // on the screen, when it moved last
 };
 
 TKVZComboBox::TKVZComboBox(TComponent* owner) : Field(owner)
 {
     ControlStyle = {csCaptureMouse, csDoubleClicks};
     ActiveBorderColor = cl3DDkShadow;
-    Items.OnChange = [this] { Invalidate(); };
+    Items.OnChange = [this] { CloseList(); };
 }
 
 void TKVZComboBox::StyleChanged()
@@ -166,8 +176,7 @@ void TKVZComboBox::Choose(int index)
 {
     if (Items[index] == kLine)
         return;
-    if (DroppedDown())
-        list_->Close();
+    CloseList();
     SetItemIndex(index);
     if (Typed())
         SelectAll();
@@ -213,6 +222,14 @@ std::optional<int> TKVZComboBox::IndexFor(TKey key, int from) const
 bool TKVZComboBox::DroppedDown() const
 {
     return list_ && list_->Showing();
+}
+
+// Another choice, or none, is not chosen from the old list.
+void TKVZComboBox::CloseList()
+{
+    if (DroppedDown())
+        list_->Close();
+    Invalidate();
 }
 
 void TKVZComboBox::OpenList()

@@ -59,6 +59,7 @@ protected:
     TRect Inside() const override;
     bool IsSquare() const override { return true; }
     TColor TextColor() const override;
+    void EnabledChanged() override { CloseList(); }
     void Paint() override;
 
 private:
@@ -66,6 +67,7 @@ private:
 
     bool Typed() const { return Style == sDrobDown; }
     void StyleChanged();
+    void CloseList();
     void Complete();
     void Choose(int index);
     // The item that a key or a step leads to.

@@ -154,7 +154,9 @@ void TKVZMaskSpin::StepPart(int count)
 {
     TKVZMaskSpinSelection const selected = Selection();
     int64_t amount = Part(selected) + int64_t(count) * Unit(selected) / kParts[selected].milliseconds;
-    if (rest_[selected] > 0 && AtLimits(selected, value_))
+    // A limit may end with a whole second.
+    bool const limited = selected == kFraction ? rest_ != Limits() : rest_[selected] > 0;
+    if (limited && AtLimits(selected, value_))
         amount = std::min<int64_t>(amount, rest_[selected]);
     int64_t const time = value_ + (amount - Part(selected)) * kParts[selected].milliseconds;
     int const target = static_cast<int>(std::clamp<int64_t>(time, MinValue, MaxValue));

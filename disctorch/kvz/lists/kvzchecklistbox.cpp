@@ -135,6 +135,8 @@ void TKVZCheckListBox::PaintItem(int index, const TRect& cell)
 {
     bool const selected = Items.Selected(index);
     canvas_.Font = index == hot_ && !selected ? HotFont : Font;
+    if (!Enabled())
+        canvas_.Font.color = clGrayText;
     TRect text = cell;
     if (Check) {
         PaintCheckBox(CheckRect(cell), Items.Checked(index), canvas_.Font.color, BackColor());

@@ -45,10 +45,15 @@ public:
     TCursor HotCursor = crDefault; // over items, with HotTrack
 
     // A mask's blue says how much of the picture shows.
+    TImageList* SmallImages() const { return small_images_; }
     void SetSmallImages(TImageList* images) { SetImages(small_images_, images); }
+    TImageList* LargeImages() const { return large_images_; }
     void SetLargeImages(TImageList* images) { SetImages(large_images_, images); }
+    TImageList* ThumbImages() const { return thumb_images_; }
     void SetThumbImages(TImageList* images);
+    TImageList* MaskSmallImages() const { return small_masks_; }
     void SetMaskSmallImages(TImageList* images) { SetImages(small_masks_, images); }
+    TImageList* MaskLargeImages() const { return large_masks_; }
     void SetMaskLargeImages(TImageList* images) { SetImages(large_masks_, images); }
 
     // Behaviour.
@@ -93,6 +98,10 @@ public:
     // The next one in this direction that has all the states; isNone wants neither focused nor selected ones.
     TKVZListItem* GetNextItem(TKVZListItem* start, TSearchDirection direction, Set<TItemState> states);
     void FitColumn(int column); // to the rows that are seen
+    int GetHeaderHeight() override;
+    // How much room the bars take; 0 for a hidden one.
+    int IsVScrollVisible();
+    int IsHScrollVisible();
 
     void Sort();
     void EditCaption(TKVZListItem* item) override;
@@ -127,6 +136,7 @@ public:
     void MouseLeave() override;
     bool HintShow(HintRequest& request) override;
     void KeyUp(TKey& key, TShiftState shift) override;
+    void KeyPress(std::string& letter) override;
     void DoEnter() override;
     void DoExit() override;
 
@@ -141,7 +151,6 @@ protected:
 
     std::string ElementName() const override { return "TKVZListView"; }
     const TKVZSkinElement* CheckElement() const override { return Element() ? Element()->GetLink(0) : nullptr; }
-    int GetHeaderHeight() const override { return header_height_; }
 
 private:
     // Where the parts of an item lie inside its cell.
@@ -198,6 +207,7 @@ private:
     void BeginAtFirst();
     void ToggleCheck(int index);
     int KeyTarget(TKey key) const;
+    bool IsTyping() const;
 
     // Pointer.
     bool PressHeader(int x, int y);
@@ -249,7 +259,8 @@ private:
     Ref<TKVZListItem> pending_; // pressed while selected: chosen alone when it is released
     Ref<TKVZListItem> clicked_;
     Hit hot_;
-    TCursor own_cursor_ = crDefault;
+    std::string typed_; // the beginning of a caption
+    Milliseconds typed_time_ = 0;
     int pressed_column_ = -1;
     int sizing_column_ = -1;
     std::optional<TPoint> band_start_;

@@ -1,5 +1,7 @@
 #include "kvzlistview.h"
 
+#include "platform/base/collation.h"
+
 #include <iterator>
 
 namespace disctorch {
@@ -117,7 +119,12 @@ void TKVZListView::MouseMove(TShiftState shift, int x, int y)
     else
         SetHot(GetHit(x, y));
     bool const over_edge = sizing_column_ >= 0 || EdgeAt(x, y) >= 0;
-    Cursor = over_edge ? crHSplit : HotTrack && hot_.index >= 0 ? HotCursor : own_cursor_;
+    if (over_edge)
+        ShowCursor(crHSplit);
+    else if (HotTrack && hot_.index >= 0)
+        ShowCursor(HotCursor);
+    else
+        ShowCursor();
 }
 
 void TKVZListView::SetHot(const Hit& hit)
@@ -236,14 +243,13 @@ void TKVZListView::BeginAtFirst()
 
 void TKVZListView::MouseEnter()
 {
-    own_cursor_ = Cursor;
     BeginAtFirst();
     ScrolledControl::MouseEnter();
 }
 
 void TKVZListView::MouseLeave()
 {
-    Cursor = own_cursor_;
+    ShowCursor();
     hot_ = {};
     ScrolledControl::MouseLeave();
 }
@@ -283,7 +289,7 @@ bool TKVZListView::HintShow(HintRequest& request)
     int const column = std::max(hot_.column, 0);
     TKVZListItem* const item = Items[index];
     if (!item || item->SubItems.Count() < column)
-        return false;
+        return !Hint.empty() && ScrolledControl::HintShow(request);
     TRect cell = CellRect(index);
     if (ViewStyle == vsReport) {
         cell.right = cell.left + ColumnRect(column).right;
@@ -291,18 +297,18 @@ bool TKVZListView::HintShow(HintRequest& request)
     }
     canvas_.Font = Font;
     TRect const text = PartsOf(cell, *item, column).text;
-    request.text = column == 0 ? item->Caption() : item->SubItems[column - 1];
-    bool const cut = ShowsIcons()
-        ? canvas_.LayoutExtent(request.text, text.Width(), {.wrap = true}).height > text.Height()
-        : canvas_.TextWidth(request.text) > text.Width();
+    std::string const full = column == 0 ? item->Caption() : item->SubItems[column - 1];
+    bool const cut = ShowsIcons() ? canvas_.LayoutExtent(full, text.Width(), {.wrap = true}).height > text.Height()
+                                  : canvas_.TextWidth(full) > text.Width();
+    request.area = cell;
     if (!cut && !ForceInfoTip)
-        return false;
+        return !Hint.empty() && ScrolledControl::HintShow(request);
+    request.text = full;
     OnInfoTip(this, item, request.text);
     int const above = ShowsIcons() ? 0 : (text.Height() - canvas_.TextHeight("")) / 2;
     request.place = ClientToScreen({text.left, text.top + above});
     request.over_text = true;
     request.font = Font;
-    request.area = cell;
     return !request.text.empty();
 }
 
@@ -324,7 +330,7 @@ void TKVZListView::UseKey(TKey key, TShiftState shift)
         Rearrange();
     else if (key == kEditKey && plain && !ReadOnly)
         StartEditing(nullptr);
-    else if (key == VK_SPACE && focused_) {
+    else if (key == VK_SPACE && focused_ && (CheckBoxes || !IsTyping())) {
         if (shift.Has(ssCtrl))
             focused_->SetSelected(!focused_->Selected());
         ToggleCheck(ItemIndex());
@@ -371,6 +377,37 @@ int TKVZListView::KeyTarget(TKey key) const
         break;
     }
     return step == 0 ? -1 : std::clamp(ItemIndex() + step, 0, last);
+}
+
+bool TKVZListView::IsTyping() const
+{
+    constexpr Milliseconds kPause = 1000;
+    return !typed_.empty() && Clock::Main().Now() - typed_time_ < kPause;
+}
+
+// Letters lead to the next item that begins with them; the same one again leads on. A space belongs to them unless
+// there are boxes to tick with it.
+void TKVZListView::KeyPress(std::string& letter)
+{
+    ScrolledControl::KeyPress(letter);
+    if (!IsTyping())
+        typed_.clear();
+    if (letter.empty() || (letter == " " && (CheckBoxes || typed_.empty())))
+        return;
+    if (typed_ != letter)
+        typed_ += letter;
+    typed_time_ = Clock::Main().Now();
+
+    int const first = std::max(ItemIndex() + (typed_ == letter ? 1 : 0), 0);
+    for (int i = 0; i < Items.Count(); i++) {
+        int const index = (first + i) % Items.Count();
+        const TKVZListItem* const item = Items.Existing(index);
+        if (!item || base::CompareNames(item->Caption().substr(0, typed_.size()), typed_) != 0)
+            continue;
+        Choose(index, {});
+        ScrollTo(index);
+        return;
+    }
 }
 
 void TKVZListView::KeyUp(TKey& key, TShiftState shift)

@@ -298,7 +298,25 @@ int TKVZListView::LeastWidth(int column) const
     return 18 + check + (small_images_ ? small_images_->Width() + 4 : 0);
 }
 
+int TKVZListView::GetHeaderHeight()
+{
+    KeepArranged();
+    return header_height_;
+}
+
 // Scrolling.
+
+int TKVZListView::IsVScrollVisible()
+{
+    KeepArranged();
+    return v_scroll_->Visible() ? v_scroll_->Width() : 0;
+}
+
+int TKVZListView::IsHScrollVisible()
+{
+    KeepArranged();
+    return h_scroll_->Visible() ? h_scroll_->Height() : 0;
+}
 
 // Just so far that the item is seen.
 void TKVZListView::ScrollTo(int index)

@@ -66,7 +66,7 @@ void TKVZListView::PaintRow(int index, TKVZListItem& item, const TRect& row, boo
     bool const has_signs = first.check.right + first.image.right > 0;
     TRect const bar{has_signs ? first.text.left : row.left, row.top, row.right, row.bottom};
     if (RowSelect && selected && ShowsSelection())
-        canvas_.FillRect(bar, SelectionColor());
+        canvas_.FillRect(bar, GetHighlightColor());
 
     bool default_draw = true;
     for (int column = 0; column < Columns.Count(); column++) {
@@ -115,10 +115,12 @@ void TKVZListView::PaintCell(TKVZListItem& item, int column, const TRect& cell, 
     TRect const area = parts.text.Inset(-1, 0);
     bool const whole_row = RowSelect && ViewStyle == vsReport;
     if (marked && ShowsSelection()) {
-        canvas_.Font.color = SelectionTextColor();
+        canvas_.Font.color = GetHighlightTextColor();
         if (!whole_row)
-            canvas_.FillRect(area, SelectionColor());
+            canvas_.FillRect(area, GetHighlightColor());
     }
+    if (!Enabled())
+        canvas_.Font.color = clGrayText;
     const std::string& text = column == 0 ? item.Caption() : item.SubItems[column - 1];
     canvas_.TextRect(parts.text, text,
         {.horizontal = ShowsIcons() ? taCenter : taLeftJustify,
@@ -138,7 +140,7 @@ void TKVZListView::PaintFocus(const TKVZListItem& item, const TRect& rect)
 // Thumbnails are numbered by StateIndex; without one the large image stands in.
 void TKVZListView::PaintImage(const TKVZListItem& item, const TRect& place, bool selected)
 {
-    TColor const blend = selected ? SelectionColor() : clNone;
+    TColor const blend = selected ? GetHighlightColor() : clNone;
     if (!ShowsIcons()) {
         int const index = item.ImageIndex() < small_images_->Count() ? item.ImageIndex() : 0;
         DrawImage(canvas_, place.TopLeft(), *small_images_, small_masks_, index, blend);
@@ -154,9 +156,9 @@ void TKVZListView::PaintImage(const TKVZListItem& item, const TRect& place, bool
         DrawImage(canvas_, place.TopLeft(), *thumb_images_, nullptr, item.StateIndex(), clNone);
     else
         DrawImage(canvas_, place.TopLeft(), *large_images_, large_masks_, item.ImageIndex(), clNone);
-    canvas_.FrameRect(place, selected ? SelectionColor() : clBtnFace);
+    canvas_.FrameRect(place, selected ? GetHighlightColor() : clBtnFace);
     if (selected)
-        canvas_.FrameRect(place.Inset(-1), SelectionColor());
+        canvas_.FrameRect(place.Inset(-1), GetHighlightColor());
 }
 
 // Header.

@@ -119,6 +119,8 @@ void TKVZTreeView::NodeCollapsed(TKVZTreeNode* node)
 
 TKVZTreeNode* TKVZTreeView::NodeDeletion(TKVZTreeNode* node, bool with_siblings)
 {
+    if (node == edited_)
+        EndEditing(false);
     node->SetSelected(false);
     Ref<TKVZTreeNode> next = focused_;
     if (node == focused_) {
@@ -134,7 +136,7 @@ TKVZTreeNode* TKVZTreeView::NodeDeletion(TKVZTreeNode* node, bool with_siblings)
 
 void TKVZTreeView::SetFocusedItem(TKVZTreeNode* node)
 {
-    if (node == focused_)
+    if (node == focused_ || (node && &node->Owner() != &Items))
         return;
     Items.BeginUpdate();
     EndEditing(false);

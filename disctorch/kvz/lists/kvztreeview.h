@@ -41,7 +41,7 @@ public:
     bool RightClickSelect = false; // else the node shows selected until the release, and the selection stays
     bool ReadOnly = false;
     bool ToolTips = true; // show texts that are cut off
-    bool PrepareToDrag = false; // releases begin no editing
+    bool PrepareToDrag = false; // releases begin no editing, and a node clicked with the right button stays selected
     TDragMode DragMode = dmManual; // only nodes are dragged, so the tree begins it itself
     int ChangeDelay() const { return change_delay_; }
     void SetChangeDelay(int milliseconds); // before OnChange; at most 1000
@@ -102,7 +102,6 @@ public:
     void MouseMove(TShiftState shift, int x, int y) override;
     void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override;
     void MouseCancel() override;
-    void MouseEnter() override;
     void MouseLeave() override;
     bool HintShow(HintRequest& request) override;
     void KeyUp(TKey& key, TShiftState shift) override;
@@ -114,6 +113,7 @@ protected:
     bool UsesKey(TKey key) const override;
     void UseKey(TKey key, TShiftState shift) override;
     void Paint() override;
+    void Resize() override;
     void FontChanged() override { Rearrange(); }
 
     std::string ElementName() const override { return "TKVZTreeView"; }
@@ -166,6 +166,7 @@ private:
     void ShowRightClicked(TKVZTreeNode* node);
     void HideRightClicked();
     void SetHot(TKVZTreeNode* node);
+    bool IsCutOff(TKVZTreeNode* node);
 
     // Layout.
     TPoint FirstRow() const; // where it lies in the control
@@ -198,7 +199,6 @@ private:
     Ref<TKVZTreeNode> hot_;
     Ref<TKVZTreeNode> right_clicked_; // shows selected
     bool hides_focused_ = false; // which would be selected meanwhile
-    TCursor own_cursor_ = crDefault;
 
     int change_delay_ = 0;
     Ref<TKVZTreeNode> changed_;

@@ -1,9 +1,12 @@
 #include "kvztreeview.h"
 
+#include "platform/ui/control/application.h"
+
 namespace disctorch {
 namespace {
 
 constexpr int kDragDistance = 3;
+constexpr Milliseconds kTipTime = 10000;
 
 constexpr TKey kEditKey = VK_F1 + 1;
 constexpr TKey kRefreshKey = VK_F1 + 4;
@@ -22,6 +25,7 @@ void TKVZTreeView::MouseDown(TMouseButton button, TShiftState shift, int x, int 
     if (button == mbMiddle || Items.Count() == 0)
         return;
 
+    HideRightClicked();
     MoveAnchor(shift);
     Hit const hit = GetHit(x, y);
     if (button == mbLeft && shift.Has(ssDouble)) {
@@ -110,14 +114,18 @@ void TKVZTreeView::MouseMove(TShiftState shift, int x, int y)
 {
     ScrolledControl::MouseMove(shift, x, y);
     SetHot(GetHit(x, y).node);
-    Cursor = hot_ ? HotCursor : own_cursor_;
+    ShowCursor(hot_ ? std::optional(HotCursor) : std::nullopt);
 }
 
 void TKVZTreeView::SetHot(TKVZTreeNode* node)
 {
-    if (HotTrack && node != hot_)
-        Invalidate();
+    if (node == hot_)
+        return;
     hot_ = node;
+    if (HotTrack)
+        Invalidate();
+    if (ToolTips && IsCutOff(node))
+        Application().ActivateHint(Screen().CursorPos());
 }
 
 void TKVZTreeView::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
@@ -125,7 +133,8 @@ void TKVZTreeView::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
     Hit const hit = GetHit(x, y);
     if (button == mbLeft && edit_armed_ && !PrepareToDrag && hit.part == hpText && hit.node && hit.node == focused_)
         edit_timer_.SetEnabled(true);
-    HideRightClicked();
+    if (!PrepareToDrag)
+        HideRightClicked();
     ScrolledControl::MouseUp(button, shift, x, y);
     if (ClientRect().Has({x, y}))
         Click();
@@ -134,18 +143,13 @@ void TKVZTreeView::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
 void TKVZTreeView::MouseCancel()
 {
     edit_armed_ = false;
-    HideRightClicked();
-}
-
-void TKVZTreeView::MouseEnter()
-{
-    own_cursor_ = Cursor;
-    ScrolledControl::MouseEnter();
+    if (!PrepareToDrag)
+        HideRightClicked();
 }
 
 void TKVZTreeView::MouseLeave()
 {
-    Cursor = own_cursor_;
+    ShowCursor();
     hot_ = nullptr;
     ScrolledControl::MouseLeave();
 }
@@ -161,18 +165,26 @@ void TKVZTreeView::Scrolled()
         Rearrange();
 }
 
+bool TKVZTreeView::IsCutOff(TKVZTreeNode* node)
+{
+    TRect const text = GetTextRect(node);
+    TRect const room = ContentRect();
+    return !text.Empty() && (text.left < room.left || text.right > room.right);
+}
+
 // A text that is cut off shows in full, over itself.
 bool TKVZTreeView::HintShow(HintRequest& request)
 {
-    if (!ToolTips || !hot_)
-        return false;
+    if (!ToolTips || !IsCutOff(hot_))
+        return !Hint.empty() && ScrolledControl::HintShow(request);
     TRect const text = GetTextRect(hot_);
     TRect const room = ContentRect();
-    if (text.left >= room.left && text.right <= room.right)
-        return false;
     request.text = hot_->Text();
     OnInfoTip(this, hot_, request.text);
-    request.place = ClientToScreen(text.TopLeft());
+    request.place = ClientToScreen({text.left, text.top + (text.Height() - canvas_.TextHeight("")) / 2});
+    request.over_text = true;
+    request.font = Font;
+    request.time = kTipTime;
     request.area = {room.left, text.top, room.right, text.bottom};
     return !request.text.empty();
 }
@@ -189,6 +201,7 @@ void TKVZTreeView::UseKey(TKey key, TShiftState shift)
 {
     KeepArranged();
     edit_timer_.SetEnabled(false);
+    HideRightClicked();
     MoveAnchor(shift);
     BeginAtFirst();
     if (!focused_)

@@ -29,7 +29,15 @@ ScrolledControl::ScrollRanges TKVZTreeView::Arrange(const TRect& room)
         width = std::max(width, PartsOf(*rows[row], {}).text.right + 2);
 
     int const page = std::max(room.Height() / row_height_, 1) * row_height_;
-    return {{count * row_height_ + 2, room.Height(), row_height_, page}, {width, room.Width(), 5, room.Width() / 2}};
+    int const height = count * row_height_;
+    return {{height > room.Height() ? height + 2 : height, room.Height(), row_height_, page},
+        {width, room.Width(), 5, room.Width() / 2}};
+}
+
+void TKVZTreeView::Resize()
+{
+    EndEditing(true);
+    ScrolledControl::Resize();
 }
 
 TPoint TKVZTreeView::FirstRow() const
@@ -118,6 +126,8 @@ void TKVZTreeView::ScrollTo(TKVZTreeNode* node, int rows_below)
 void TKVZTreeView::Paint()
 {
     KeepArranged();
+    if (IsEditing())
+        PlaceEditor(nullptr); // rows may have moved
     PaintFrame();
     TRect const room = ContentRect();
     TCanvasPart const part(canvas_, room);
@@ -184,7 +194,7 @@ void TKVZTreeView::PaintNode(TKVZTreeNode& node, TPoint row)
     TRect const bar{0, row.y, canvas_.Clip().right, row.y + row_height_};
     bool const marked = node.Selected() && (!HideSelection || HasFocus());
     if (marked && SelectsRows())
-        canvas_.FillRect(bar, SelectionColor());
+        canvas_.FillRect(bar, GetHighlightColor());
 
     bool const has_button = ShowButtons && node.GetChildren();
     if (has_button)
@@ -205,10 +215,12 @@ void TKVZTreeView::PaintNode(TKVZTreeNode& node, TPoint row)
         return;
     TRect const area = parts.text.Inset(-1, 0);
     if (marked) {
-        canvas_.Font.color = SelectionTextColor();
+        canvas_.Font.color = GetHighlightTextColor();
         if (!SelectsRows())
-            canvas_.FillRect(area, SelectionColor());
+            canvas_.FillRect(area, GetHighlightColor());
     }
+    if (!Enabled())
+        canvas_.Font.color = clGrayText;
     canvas_.TextRect(parts.text, node.Text(), {.vertical = taVerticalCenter});
     if (node.Focused() && HasFocus() && !SelectsRows())
         canvas_.FocusRect(area);

@@ -187,14 +187,14 @@ void ScrolledControl::PaintCheckBox(const TRect& box, bool checked, TColor color
     }
 }
 
-TColor ScrolledControl::SelectionColor() const
+TColor ScrolledControl::GetHighlightColor() const
 {
     if (!HasFocus())
         return ColorChannelsChange(ColorBack, -30);
     return Element() ? Element()->GetColor(2) : clHighlight;
 }
 
-TColor ScrolledControl::SelectionTextColor() const
+TColor ScrolledControl::GetHighlightTextColor() const
 {
     if (!HasFocus())
         return Font->color;
@@ -248,6 +248,14 @@ void ScrolledControl::SkinChanged()
 }
 
 // Input.
+
+// One that was set meanwhile is the control's own.
+void ScrolledControl::ShowCursor(std::optional<TCursor> cursor)
+{
+    if (Cursor != shown_cursor_)
+        own_cursor_ = Cursor;
+    Cursor = shown_cursor_ = cursor.value_or(own_cursor_);
+}
 
 bool ScrolledControl::WantKey(TKey key, TShiftState shift)
 {

@@ -33,6 +33,10 @@ public:
 
     Property<Ref<TKVZShareImage>> ShareImage{this, nullptr, &ScrolledControl::ShareImageChanged}; // behind the items
 
+    // Of selected items and their texts; grey while the focus is elsewhere. The skin's are its third and fourth.
+    TColor GetHighlightColor() const;
+    TColor GetHighlightTextColor() const;
+
     void SetSkinContainer(TKVZSkinContainer* container) override;
     void SetSkinPostfix(const std::string& postfix) override;
 
@@ -65,15 +69,14 @@ protected:
     virtual bool UsesKey(TKey key) const = 0;
     virtual void UseKey(TKey key, TShiftState shift) = 0;
     virtual void Scrolled() { Invalidate(); }
+    // For what lies under the pointer; without one the control's own is back.
+    void ShowCursor(std::optional<TCursor> cursor = std::nullopt);
     // How far one notch of the wheel scrolls, in the bars' units.
     virtual TSize WheelStep() const { return {1, 1}; }
 
     TColor BackColor() const { return Active() ? ColorBackActive : ColorBack; }
     TColor LineColor() const { return Active() ? ColorBorderActive : ColorBorder; }
 
-    // Of selected items and their texts; grey while the focus is elsewhere. The skin's are its third and fourth.
-    TColor SelectionColor() const;
-    TColor SelectionTextColor() const;
     // Lays out anew whenever the list changes.
     void SetImages(Ref<TImageList>& list, TImageList* images);
 
@@ -90,7 +93,7 @@ protected:
     virtual int FirstFramePicture() const { return 0; }
     virtual const TKVZSkinElement* CheckElement() const { return nullptr; }
     void SkinChanged() override;
-    virtual int GetHeaderHeight() const { return 0; }
+    virtual int GetHeaderHeight() { return 0; }
 
     void Resize() override;
 
@@ -107,6 +110,8 @@ private:
     void PaintBorder();
     void ScrollChange(TComponent*) { Scrolled(); }
 
+    TCursor own_cursor_ = crDefault;
+    TCursor shown_cursor_ = crDefault;
     bool arranged_ = false;
     bool v_shown_ = false;
     bool h_shown_ = false;

@@ -1,3 +1,4 @@
+#include "common/skin/suite_skin.h"
 #include "disctorch/kvz/controls/kvzboundlessslider.h"
 #include "disctorch/kvz/controls/kvzpanel.h"
 #include "disctorch/kvz/controls/kvzscrollbar.h"
@@ -60,8 +61,12 @@ Sample const busy("disctorch.TKVZBoundlessSlider", [](Stage& stage) {
         stage, [](Stage& stage, TKVZBoundlessSlider& slider) { slider.SetSkinContainer(KvzSkin(stage)); });
 });
 
-Sample const busy_in_pack("disctorch.TspKVZBoundlessSlider",
-    [](Stage& stage) { ShowSliders<TspKVZBoundlessSlider>(stage, [](Stage&, TspKVZBoundlessSlider&) {}); });
+Sample const busy_in_pack("disctorch.TspKVZBoundlessSlider", [](Stage& stage) {
+    ShowSliders<TspKVZBoundlessSlider>(stage, [](Stage& stage, TspKVZBoundlessSlider& slider) {
+        if (stage.Skinned())
+            slider.SetSkinData(&common::SuiteSkin());
+    });
+});
 
 template <class Bar>
 void ShowScrollBars(Stage& stage)

@@ -1,6 +1,8 @@
 #include "disctorch/kvz/lists/kvzchecklistbox.h"
 #include "disctorch/kvz/lists/kvzlistview.h"
 #include "icons.h"
+#include "platform/base/collation.h"
+#include "platform/ui/draw/smooth.h"
 #include "platform/ui/shell/items.h"
 #include "skin.h"
 
@@ -10,6 +12,41 @@ namespace gallery {
 namespace {
 
 using namespace disctorch;
+
+// Small images after those of the kinds: by which column the files are sorted, and how.
+constexpr int kAscending = kFile + 1;
+constexpr int kDescending = kFile + 2;
+
+TBitmap Triangle(int image)
+{
+    TBitmap picture(16, 16);
+    TCanvas canvas(picture);
+    double const base = image == kAscending ? 10 : 6;
+    TSmoothCanvas shape(canvas);
+    shape.MoveTo({4, base}).LineTo({12, base}).LineTo({8, 16 - base}).Fill(Hex(0x5A6472));
+    return picture;
+}
+
+void SortBy(TKVZListView& list, TKVZListColumn* column)
+{
+    int const image = column->ImageIndex() == kAscending ? kDescending : kAscending;
+    for (const auto& other : list.Columns)
+        other->SetImageIndex(-1);
+    column->SetImageIndex(image);
+    list.OnCompare = [index = column->Index(), image](
+                         TComponent*, TKVZListItem* first, TKVZListItem* second, int, int& compare) {
+        if (index == 1)
+            compare = first->Data() < second->Data() ? 1 : first->Data() > second->Data() ? -1 : 0;
+        else if (index == 0)
+            compare = base::CompareNames(second->Caption(), first->Caption());
+        else
+            compare = base::CompareNames(second->SubItems[index - 1], first->SubItems[index - 1]);
+        if (image == kDescending)
+            compare = -compare;
+    };
+    list.SortType = sData;
+    list.Sort();
+}
 
 class Folder {
 public:
@@ -22,6 +59,8 @@ public:
             small_->Add(Icon(16, kind));
             large_->Add(Icon(32, kind));
         }
+        for (int image : {kAscending, kDescending})
+            small_->Add(Triangle(image));
         for (const ShellItem& file : folder.Children().value_or(std::vector<ShellItem>())) {
             TBitmap const picture = file.IsFolder() ? TBitmap() : Load(file);
             Kind const kind = file.IsFolder() ? kFolder : picture.Empty() ? kFile : kPicture;
@@ -39,10 +78,11 @@ public:
             item->SetCaption(file.DisplayName());
             item->SetImageIndex(kind);
             item->SetStateIndex(thumbnail);
+            item->SetData(file.IsFolder() ? -1 : file.Details().size);
             std::string const size = std::to_string((file.Details().size + 1023) / 1024) + " KB";
             item->SubItems = {file.IsFolder() ? "" : size, file.TypeName()};
         }
-        list.SortType = sText;
+        SortBy(list, list.Columns[0]);
     }
 
 private:
@@ -95,6 +135,7 @@ Sample const list_view("disctorch.TKVZListView",
             folder.Fill(*list);
             list->ViewStyle = view;
             list->SetItemIndex(0);
+            list->OnColumnClick = [list](TComponent*, TKVZListColumn* column) { SortBy(*list, column); };
             list->OnItemClick = [list](TComponent*, int index) {
                 Stage::Print("OnItemClick " + list->Items[index]->Caption());
             };

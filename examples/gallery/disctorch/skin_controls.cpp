@@ -22,7 +22,7 @@ KvzSkinRecord ScrollBar(bool vertical)
         return vertical ? TRect{0, from, kThick, to} : TRect{from, 0, to, kThick};
     };
     std::vector<TBitmap> pictures;
-    for (TColor thumb : {Hex(0xB4BAC4), Hex(0x9AA3B2), Hex(0x7F8998)}) {
+    for (TColor thumb : {kWindowLine, kHotLine, kDownLine}) {
         TBitmap const whole = Draw(along(2 * kCap + 1), {thumb, clNone, 3.5, 5}, kTrack);
         TBitmap const end = Draw(along(kArrow), {kTrack, clNone, 0}, kTrack);
         pictures.insert(pictures.end(),
@@ -34,39 +34,43 @@ KvzSkinRecord ScrollBar(bool vertical)
     return record;
 }
 
-// Blue with a white mark when it is checked.
-KvzSkinRecord Tick(const std::string& name, std::initializer_list<Box> states, void (*mark)(TCanvas&))
+struct TickBox {
+    TColor inside, line;
+    void (*mark)(TCanvas&) = nullptr;
+};
+
+KvzSkinRecord Tick(const std::string& name, double radius, std::initializer_list<TickBox> states)
 {
     KvzSkinRecord record = Record(name, {kText, kText, kText, kDisabledText, kPaper});
     std::vector<TBitmap> pictures;
-    for (bool checked : {false, true})
-        for (Box box : states) {
-            if (checked)
-                box.inside = box.line = box.inside == kWindow ? kLine : box.inside == kPaper ? kAccent : kHotAccent;
-            TBitmap& picture = pictures.emplace_back(Draw({14, 14}, box));
-            TCanvas canvas(picture);
-            if (checked)
-                mark(canvas);
-        }
+    for (const TickBox& box : states) {
+        TCanvas canvas(pictures.emplace_back(Draw({14, 14}, {box.inside, box.line, radius})));
+        if (box.mark)
+            box.mark(canvas);
+    }
     SetSoftPictures(record, pictures);
     return record;
 }
 
+// A pressed box looks like one that is neither on nor off.
 KvzSkinRecord CheckBox()
 {
-    return Tick("TKVZCheckBox",
-        {{kPaper, kLine}, {kHot, kHotLine}, {kDown, kDownLine}, {kDown, kDownLine}, {kWindow, kLine}},
-        [](TCanvas& canvas) {
-            TSmoothCanvas(canvas).MoveTo({3.5, 7}).LineTo({6, 9.5}).LineTo({10.5, 4.5}).Stroke(clWhite, 1.8);
-        });
+    auto const some = [](TCanvas& canvas) { canvas.FillRect({4, 6, 10, 8}, kMutedText); };
+    auto const tick = [](TCanvas& canvas) {
+        TSmoothCanvas(canvas).MoveTo({3.5, 7}).LineTo({6, 9.5}).LineTo({10.5, 4.5}).Stroke(kPaper, 1.8);
+    };
+    return Tick("TKVZCheckBox", 3,
+        {{kPaper, kLine}, {kHot, kHotLine}, {kDown, kDownLine, some}, {kDown, kDownLine, some}, {kWindow, kLine},
+            {kAccent, kAccent, tick}, {kHotAccent, kHotAccent, tick}, {kDownAccent, kDownAccent, tick},
+            {kDownAccent, kDownAccent, tick}, {kDisabledText, kLine, tick}});
 }
 
 KvzSkinRecord RadioButton()
 {
-    return Tick("TKVZRadioButton",
-        {{kPaper, kLine, 7}, {kHot, kHotLine, 7}, {kDown, kDownLine, 7}, {kWindow, kLine, 7}}, [](TCanvas& canvas) {
-            TSmoothCanvas(canvas).Ellipse({4.5, 4.5, 9.5, 9.5}).Fill(clWhite);
-        });
+    auto const dot = [](TCanvas& canvas) { TSmoothCanvas(canvas).Ellipse({4.5, 4.5, 9.5, 9.5}).Fill(kPaper); };
+    return Tick("TKVZRadioButton", 7,
+        {{kPaper, kLine}, {kHot, kHotLine}, {kDown, kDownLine}, {kWindow, kLine}, {kAccent, kAccent, dot},
+            {kHotAccent, kHotAccent, dot}, {kDownAccent, kDownAccent, dot}, {kDisabledText, kLine, dot}});
 }
 
 // A round thumb on a thin line, or a bar that fills; lying, then upright.
@@ -90,12 +94,12 @@ KvzSkinRecord Slider(const std::string& name, bool fills)
                     upright ? TRect{0, from, kThick, from == kCap - 1 ? kCap : from + kCap}
                             : TRect{from, 0, from == kCap - 1 ? kCap : from + kCap, kThick}));
         };
-        for (TColor mark : {kAccent, kHotAccent}) {
+        for (auto [mark, thumb] : {std::pair(kAccent, kPaper), {kHotAccent, kHotAccent}}) {
             add_bar(kTrack);
             if (fills)
                 add_bar(mark);
             else
-                pictures.push_back(Draw({kSize, kThick}, {kPaper, mark, kCap}));
+                pictures.push_back(Draw({kSize, kThick}, {thumb, mark, kCap}));
         }
         Append(all, pictures);
     }
@@ -123,7 +127,7 @@ std::vector<KvzSkinRecord> SkinOfControls()
 {
     return {
         Record("TKVZPanel", {kPaper, kLine}, {0, -1, sFlatRect}),
-        Record("TKVZBoundlessSlider", {kLine, kTrack, Hex(0x2563EB), kTrack}),
+        Record("TKVZBoundlessSlider", {kLine, kTrack, kAccent, kTrack}),
         Record("TKVZShape", {kWindow, kLine}),
         Button(),
         CheckBox(),

@@ -1,17 +1,13 @@
 #pragma once
 // What the skin of the disc program's controls is made of.
 
+#include "common/skin/palette/palette.h"
 #include "disctorch/kvz/skin/skin_file.h"
 
 namespace gallery {
 
 using namespace disctorch;
-
-inline constexpr TColor kPaper = clWhite, kWindow = Hex(0xF3F4F6), kTrack = Hex(0xE5E8ED), kLine = Hex(0xC9CED6);
-inline constexpr TColor kText = Hex(0x24292F), kDisabledText = Hex(0xA3AAB5);
-inline constexpr TColor kAccent = Hex(0x2563EB), kHotAccent = Hex(0x1D4FCC), kSelection = Hex(0xDBE7FE);
-inline constexpr TColor kHot = Hex(0xE8EBF0), kHotLine = Hex(0x9AA3B2);
-inline constexpr TColor kDown = Hex(0xD5DAE2), kDownLine = Hex(0x7F8998);
+using namespace skin;
 
 struct Box {
     TColor inside;

@@ -91,6 +91,8 @@ TImageList* Arrows(TComponent* owner)
 
 Sample const viewers("pictoreel.TKVZListViewer",
     [](Stage& stage) {
+        static TspSkinColors const plain;
+        const TspSkinColors* const colors = stage.Skinned() ? &common::SuiteSkin().SkinColors : &plain;
         for (TKVZOrientation orientation : {Vertical, Horizontal}) {
             auto* const viewer =
                 stage.Add<TKVZListViewer>(orientation == Vertical ? TRect{12, 12, 468, 220} : TRect{12, 232, 468, 308});
@@ -99,9 +101,9 @@ Sample const viewers("pictoreel.TKVZListViewer",
             viewer->Orientation = orientation;
             viewer->AutoSize = astInterval;
             viewer->ButtonImage = Arrows(viewer);
-            viewer->OnDrawItem = [](TComponent*, TCanvas& canvas, TKVZListItem* item, const TRect& rect) {
-                canvas.RoundRect(rect, 8, clBtnShadow, item->Selected() ? clHighlight : clBtnFace);
-                canvas.Font.color = item->Selected() ? clHighlightText : clWindowText;
+            viewer->OnDrawItem = [=](TComponent*, TCanvas& canvas, TKVZListItem* item, const TRect& rect) {
+                canvas.RoundRect(rect, 8, colors->cBtnShadow, item->Selected() ? colors->cHighLight : colors->cBtnFace);
+                canvas.Font.color = item->Selected() ? colors->cHighLightText : colors->cWindowText;
                 canvas.TextRect(rect, std::to_string(item->Index()), {taCenter, taVerticalCenter});
             };
             viewer->SetCount(100);

@@ -13,6 +13,7 @@ Sample const rich("pictoreel.TKVZRichEdit", [](Stage& stage) {
     TPoint place{10, 10};
     for (auto alignment : {altLeft, altRight, altCenter, altWidth}) {
         auto* const text = AddSkinned<TKVZRichEdit>(stage, TRect::At(place, {220, 140}), "label");
+        text->SkinDataNameLink = "link";
         text->AlignText = alignment;
         text->Text = "Your slideshow is <u>ready<~u>. <lnu>Show it to <l=https://example.org/friends>friends and "
                      "family<~l>, <c=3831302>burn it<c=0> to a disc, or <s>wait<~s> look at the "

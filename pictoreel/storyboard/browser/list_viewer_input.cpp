@@ -153,7 +153,7 @@ bool TKVZListViewer::MouseWheel(TShiftState shift, int delta, TPoint place)
 
 bool TKVZListViewer::HintShow(HintRequest& request)
 {
-    if (!hot_ || hot_->Hint.empty())
+    if (!hot_)
         return TspSkinCustomControl::HintShow(request);
     request.text = hot_->Hint;
     request.area = CellRect(hot_->Index());

@@ -47,6 +47,16 @@ void TForm::FrameChanged()
         window_->TakeFrame(*this);
 }
 
+void TForm::InvalidateAll()
+{
+    std::vector<TControl*> all{this};
+    for (size_t i = 0; i < all.size(); i++) {
+        all[i]->Invalidate();
+        if (TWinControl* const parent = all[i]->Windowed())
+            all.insert(all.end(), parent->controls_.begin(), parent->controls_.end());
+    }
+}
+
 void TForm::SetBounds(int left, int top, int width, int height)
 {
     TakeBounds(TRect::At({left, top}, {width, height}));

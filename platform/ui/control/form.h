@@ -35,6 +35,8 @@ public:
     Property<int> AlphaBlendValue{this, 255, &TForm::FrameChanged}; // 0 is invisible
     Property<TBitmap> Icon{this, {}, &TForm::FrameChanged};
     TFormPosition Position = poDesigned;
+    Property<TSelectionColors> SelectionColors{
+        this, {}, &TForm::InvalidateAll}; // in fields without colours of their own
     bool KeyPreview = false; // the form's key events come before those of the focused control
 
     // Draws the window's frame and takes the pointer there. It lies behind the client area, and reaches beyond it by so
@@ -94,6 +96,7 @@ private:
 
     TControl* ControlUnder(TPoint place, bool also_disabled) const; // nothing outside of the window
     void FrameChanged();
+    void InvalidateAll();
     void OpenWindow();
     void Present();
     void TakeBounds(const TRect& bounds);

@@ -142,7 +142,10 @@ void FormInput::Released(TMouseButton button, TPoint place, TShiftState shift)
 void FormInput::Wheel(int delta, TPoint place, TShiftState shift)
 {
     if (form_.TakesInput())
-        Deliver([&] { Mouse::Main().Wheel(form_, delta, place, shift); });
+        Deliver([&] {
+            Application().CancelHint();
+            Mouse::Main().Wheel(form_, delta, place, shift);
+        });
 }
 
 void FormInput::FilesDropped(const std::vector<std::string>& paths, TPoint place)

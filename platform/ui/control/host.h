@@ -71,6 +71,7 @@ public:
 class TrayIcon {
 public:
     virtual ~TrayIcon() = default;
+    virtual void SetHint(const std::string& hint) = 0;
 };
 
 class Host {

@@ -60,6 +60,13 @@ inline constexpr TColor clGray = 0x808080;
 inline constexpr TColor clSilver = 0xC0C0C0;
 inline constexpr TColor clFuchsia = 0xFF00FF;
 
+// Of selected text.
+struct TSelectionColors {
+    TColor text = clHighlightText;
+    TColor ground = clHighlight;
+    bool operator==(const TSelectionColors&) const = default;
+};
+
 // The plain colour of a system colour, also of the form 0x80000000 that older files hold; others come back as they are.
 TColor ColorToRGB(TColor color);
 // The same as an opaque pixel of a bitmap.

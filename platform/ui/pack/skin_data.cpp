@@ -97,16 +97,15 @@ std::string TspSkinData::Save() const
 
 void TspSkinData::ReadCtrls(const TIniFile& skin)
 {
-    int const count = skin.ReadInteger(kList, "count", 0);
+    // Never more than there are keys, whatever a file claims.
+    int const count = std::min<int>(skin.ReadInteger(kList, "count", 0), skin.Section(kList).size());
     for (int i = 0; i < count; i++) {
-        auto const entry = skin.Find(kList, std::to_string(i));
-        if (!entry)
-            break;
-        size_t const colon = entry->find(':');
-        auto const kind = AllKinds().find(colon == entry->npos ? "" : entry->substr(colon + 1));
+        std::string const entry = skin.Read(kList, std::to_string(i));
+        size_t const colon = entry.find(':');
+        auto const kind = AllKinds().find(colon == entry.npos ? "" : entry.substr(colon + 1));
         if (kind == AllKinds().end())
             continue;
-        auto record = kind->second(entry->substr(0, colon));
+        auto record = kind->second(entry.substr(0, colon));
         record->Type = kind->first;
         record->LoadFromFile(skin);
         ControlList.push_back(std::move(record));

@@ -22,6 +22,8 @@ struct TspSkinColors : SkinSection {
     SkinValue<TColor> cHighLight{this, "cHighLight", clHighlight};
     SkinValue<TColor> cHighLightText{this, "cHighLightText", clHighlightText};
     SkinValue<TColor> cGrayText{this, "cGrayText", clGrayText};
+
+    TSelectionColors Selection() const { return {cHighLightText, cHighLight}; }
 };
 
 // A skin: one record for each kind of control, the pictures in which these have their places, and colours. Controls

@@ -7,7 +7,7 @@ namespace ui {
 namespace {
 
 constexpr char kPictures[] = "PICTURES"; // the sizes of the picture files, by index
-constexpr size_t kLongestText = 1 << 20;
+constexpr size_t kLongestText = 1 << 17;
 constexpr int64_t kMostPixels = 1 << 22;
 
 std::string Sum(std::string_view content)

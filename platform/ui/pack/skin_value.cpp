@@ -14,7 +14,7 @@ struct StyleWord {
 constexpr StyleWord kStyleWords[] = {
     {"fsbold", fsBold}, {"fsitalic", fsItalic}, {"fsunderline", fsUnderline}, {"fsstrikeout", fsStrikeOut}};
 
-constexpr int kFarthest = 0xFFFF; // in any picture
+constexpr int kFarthest = 0xFFF; // that a place in a picture may lie
 
 // The digits of each part between commas make a number, whatever else stands there.
 template <size_t kCount>

@@ -86,7 +86,7 @@ void TCustomEdit::Replace(int begin, int end, std::u32string letters)
 
 void TCustomEdit::TextChanged()
 {
-    ShowText();
+    LayOut();
     ShowCaret();
     OnChange(this);
 }
@@ -266,7 +266,7 @@ void TCustomEdit::ComposeText(std::string_view text)
     if (!text.empty() && text_.HasSelection())
         Type("");
     composed_ = Cleaned(text);
-    ShowText();
+    LayOut();
     ShowCaret();
 }
 
@@ -331,7 +331,7 @@ void TCustomEdit::DoExit()
 {
     blinking_.SetEnabled(false);
     if (!std::exchange(composed_, {}).empty())
-        ShowText();
+        LayOut();
     Invalidate();
     TCustomControl::DoExit();
 }
@@ -391,24 +391,33 @@ TRect TCustomEdit::TextArea() const
     return area;
 }
 
+// Lines that neither a change of the text nor another width concerns stay.
 void TCustomEdit::LayOut()
 {
-    shown_.clear();
-    lines_.clear();
-    ShowText();
-}
-
-void TCustomEdit::ShowText()
-{
+    int const width = WrapWidth();
+    if (std::exchange(wrapped_at_, width) != width)
+        ForgetLines();
     std::u32string shown = text_.Letters();
     shown.insert(text_.Caret(), composed_);
     if (PasswordChar)
         shown.assign(shown.size(), static_cast<char32_t>(*PasswordChar));
-    UpdateLines(lines_, canvas_, shown_, shown, WrapWidth());
+    UpdateLines(lines_, canvas_, shown_, shown, width);
     shown_ = std::move(shown);
     int const widest = std::ranges::max(lines_, {}, &TextLine::Width).Width();
     content_ = {widest + 1, static_cast<int>(lines_.size()) * LineHeight()};
     ScrollTo(scroll_);
+}
+
+void TCustomEdit::ForgetLines()
+{
+    shown_.clear();
+    lines_.clear();
+}
+
+void TCustomEdit::FontChanged()
+{
+    ForgetLines();
+    LayOut();
 }
 
 void TCustomEdit::Resize()
@@ -475,8 +484,9 @@ void TCustomEdit::PaintLine(const TextLine& line, int y)
 
     TRect const selected = between(text_.Begin(), text_.End());
     if (!selected.Empty() && (Focused() || !HideSelection)) {
-        canvas_.FillRect(selected, Colors->selection);
-        write(selected, Colors->selected);
+        auto const [text, ground] = SelectionColors();
+        canvas_.FillRect(selected, ground);
+        write(selected, text);
     }
     TRect const composed = between(text_.Caret(), ShownCaret());
     if (!composed_.empty())

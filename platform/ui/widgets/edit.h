@@ -10,15 +10,6 @@ namespace ui {
 // BorderStyle = bsNone, Color = clNone.
 class TCustomEdit : public TCustomControl {
 public:
-    // Beside the font's.
-    struct TextColors {
-        TColor disabled = clGrayText;
-        TColor selected = clHighlightText;
-        TColor selection = clHighlight; // behind it
-        bool operator==(const TextColors&) const = default;
-    };
-    Property<TextColors> Colors{this, {}};
-
     // Lines end in "\n". A program's text can't be undone.
     std::string Text() const;
     virtual void SetText(std::string_view text);
@@ -69,9 +60,10 @@ protected:
     virtual void Replace(int begin, int end, std::u32string letters);
     // Asked before each change; the text stays when the answer is false.
     virtual bool Accepts(const std::string&) { return true; }
-    // The border, or what a frame leaves, and the colour of plain letters.
+    // The border, or what a frame leaves, and the colours of letters.
     virtual TRect Inside() const { return BorderStyle == bsNone ? ClientRect() : ClientRect().Inset(1); }
-    virtual TColor TextColor() const { return Enabled() ? Font->color : Colors->disabled; }
+    virtual TColor TextColor() const { return Enabled() ? Font->color : clGrayText; }
+    virtual TSelectionColors SelectionColors() const { return Form() ? *Form()->SelectionColors : TSelectionColors(); }
     virtual int WrapWidth() const { return kNoWrap; }
     // How much of the room that a short text leaves lies before it.
     virtual int RoomBefore(int) const { return 0; }
@@ -91,7 +83,7 @@ protected:
 
     void Paint() override;
     void Resize() override;
-    void FontChanged() override { LayOut(); }
+    void FontChanged() override;
 
 private:
     using Action = void (TCustomEdit::*)();
@@ -113,7 +105,7 @@ private:
     TRect CaretRect() const;
     int PlaceInLine(int line, int x) const;
     int PlaceAt(TPoint point) const;
-    void ShowText();
+    void ForgetLines();
     void ShowCaret();
     void Blink(TComponent*);
     void DragOn(TComponent*);
@@ -124,6 +116,7 @@ private:
     std::u32string composed_; // by an input method, shown at the caret
     std::u32string shown_; // the text with what is composed, or in password letters
     std::vector<TextLine> lines_;
+    int wrapped_at_ = kNoWrap;
     TSize content_; // of all lines
     TPoint scroll_;
     int aim_ = -1;

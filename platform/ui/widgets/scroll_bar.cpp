@@ -67,9 +67,11 @@ void TScrollBar::MouseMove(TShiftState shift, int x, int y)
     TCustomControl::MouseMove(shift, x, y);
 }
 
+// Shades of what lies behind, so that it goes with any colours.
 void TScrollBar::Paint()
 {
-    canvas_.FillRect(ClientRect(), ColorChannelsChange(clScrollBar, 24));
+    constexpr int kTrack = 20, kThumb = 64, kLitThumb = 100;
+    TSmoothCanvas(canvas_).RoundRect({0, 0, double(Width()), double(Height())}, 0).Fill(clBlack, kTrack);
     if (Last() == 0)
         return;
     double const start = ThumbStart() + 1;
@@ -78,7 +80,7 @@ void TScrollBar::Paint()
     double const far = (kind_ == sbVertical ? Width() : Height()) - kThumbMargin;
     TRectF const thumb = kind_ == sbVertical ? TRectF{near, start, far, end} : TRectF{start, near, end, far};
     bool const lit = MouseInside() || MouseCapture();
-    TSmoothCanvas(canvas_).RoundRect(thumb, (far - near) / 2).Fill(ColorChannelsChange(clBtnShadow, lit ? 0 : 32));
+    TSmoothCanvas(canvas_).RoundRect(thumb, (far - near) / 2).Fill(clBlack, lit ? kLitThumb : kThumb);
 }
 
 }

@@ -10,14 +10,15 @@ TIniFile Listing(const std::vector<std::string>& entries)
     TIniFile skin;
     skin.WriteInteger("SKINCONTROLS", "count", static_cast<int>(entries.size()));
     for (size_t i = 0; i < entries.size(); i++)
-        skin.Write("SKINCONTROLS", std::to_string(i), entries[i]);
+        if (!entries[i].empty())
+            skin.Write("SKINCONTROLS", std::to_string(i), entries[i]);
     return skin;
 }
 
 TEST(SkinRecords, AreFoundByNameAndKind)
 {
     TspSkinData skin(nullptr);
-    skin.ReadCtrls(Listing({"KIVTimeline:timeline", "Other:unheard of", "No colon", "rb_maskSpin:maskspin"}));
+    skin.ReadCtrls(Listing({"KIVTimeline:timeline", "Other:unheard of", "No colon", "", "rb_maskSpin:maskspin"}));
     EXPECT_EQ(skin.ControlList.size(), 2u);
     EXPECT_EQ(skin.GetControlIndex("KIVTimeline"), 0);
     EXPECT_EQ(skin.GetControlIndex("kivtimeline"), -1);

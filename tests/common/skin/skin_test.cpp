@@ -41,6 +41,13 @@ public:
         }
         list->Items[1]->SetSelected(true);
         box->ItemIndex = 2;
+
+        auto* const plain = new TEdit(this);
+        plain->SetParent(this);
+        plain->SetBounds({210, 120, 300, 142});
+        plain->HideSelection = false;
+        plain->SetText("Selected");
+        plain->SelectAll();
     }
     void PutOn(TspSkinData* skin)
     {
@@ -163,7 +170,7 @@ TEST_F(SuiteSkin, HostileOnesDoNoHarm)
             EXPECT_EQ(again.Save(), kept);
         }
         window.SetWidth(300 + static_cast<int>(below(300)));
-        window.Compose();
+        EXPECT_LT(window.Compose().Width(), 1000);
     }
 }
 

@@ -76,7 +76,9 @@ void TKVZPageControl::PaintPlainTab(int tab)
     if (active)
         canvas_.FillRect({rect.left + 1, bottom, right, rect.bottom}, Color);
     canvas_.Polyline(std::span(corners).first(4), flat ? BorderColor : clBtnHighlight);
-    canvas_.Polyline(std::span(corners).last(3), flat ? BorderColor : hot ? cl3DDkShadow : clBtnShadow);
+    TColor const shadow = flat ? BorderColor : hot ? cl3DDkShadow : clBtnShadow;
+    canvas_.Polyline(std::span(corners).last(3), shadow);
+    canvas_.SetPixel(right, bottom, shadow); // lines leave out their end
     PaintContent(tab, rect.Moved(0, hot && !active ? -1 : 0));
 }
 
@@ -90,7 +92,7 @@ void TKVZPageControl::PaintContent(int tab, const TRect& rect)
     }
     canvas_.TextRect(text, *page.Caption, {.horizontal = taCenter, .vertical = taVerticalCenter, .mnemonic = true});
     if (tab == ActiveTab() && Focused())
-        canvas_.FocusRect(rect.Inset(3));
+        canvas_.FocusRect(text.Inset(3));
 }
 
 }

@@ -1,5 +1,7 @@
 #include "kvztabcontrol.h"
 
+#include "platform/ui/control/application.h"
+
 namespace disctorch {
 namespace {
 
@@ -38,6 +40,12 @@ void TKVZPage::TabChanged()
 {
     if (TabControl())
         TabControl()->PagesChanged(PageIndex());
+}
+
+// An exception must not end the change of pages half way.
+void TKVZPage::VisibleChanged()
+{
+    Application().Guard([this] { (Visible() ? OnShow : OnHide)(this); });
 }
 
 void TKVZPage::ShareImageChanged()
@@ -149,7 +157,8 @@ void TKVZTabControl::MovePage(int from, int to)
 // When the active page has no tab any longer, the next one takes its place.
 void TKVZTabControl::PagesChanged(size_t near)
 {
-    if (!active_ || !active_->TabVisible) {
+    bool const changes = !active_ || !active_->TabVisible;
+    if (changes) {
         auto const has_tab = [](const TKVZPage* page) -> bool { return page->TabVisible; };
         auto next = std::find_if(pages_.begin() + std::min(near, pages_.size()), pages_.end(), has_tab);
         if (next == pages_.end())
@@ -157,6 +166,8 @@ void TKVZTabControl::PagesChanged(size_t near)
         Show(next == pages_.end() ? nullptr : *next);
     }
     ShowTabs();
+    if (changes)
+        OnChange(this);
 }
 
 void TKVZTabControl::ShowTabs()

@@ -27,7 +27,7 @@ public:
 protected:
     void Paint() override;
     void CaptionChanged() override { TabChanged(); }
-    void VisibleChanged() override { (Visible() ? OnShow : OnHide)(this); }
+    void VisibleChanged() override;
 
 private:
     void TabChanged();

@@ -164,7 +164,7 @@ void TKVZTabSet::PaintButton(int button)
     TRect const rect = ButtonRect(button);
     bool const enabled = button == kBack ? first_ > 0 : first_ < last_first_;
     bool const down = enabled && pressed_ == button;
-    canvas_.RoundRect(rect, 0, BorderColor, ParentBackground ? Color : BackgroundColor);
+    canvas_.RoundRect(rect, 0, BorderColor, ParentBackground || Transparent ? Color : BackgroundColor);
     if (BorderStyle == sRect3D)
         canvas_.FrameRect(rect.Inset(1), down ? clBtnShadow : clBtnHighlight, down ? clBtnHighlight : clBtnShadow);
     constexpr TArrow kArrows[2][2] = {{arUp, arDown}, {arLeft, arRight}};

@@ -60,16 +60,18 @@ std::optional<std::string> HeadlessHost::ChooseFolder(
     return folder_to_choose;
 }
 
-std::unique_ptr<TrayIcon> HeadlessHost::ShowTrayIcon(const TBitmap&, const std::string&, TrayClick clicked)
+std::unique_ptr<TrayIcon> HeadlessHost::ShowTrayIcon(const TBitmap&, const std::string& hint, TrayClick clicked)
 {
     struct Icon : TrayIcon {
         explicit Icon(HeadlessHost& host) : host(host) { }
         ~Icon() override { host.click_tray_icon = nullptr; }
+        void SetHint(const std::string& hint) override { host.tray_hint = hint; }
         HeadlessHost& host;
     };
     if (!has_tray)
         return nullptr;
     click_tray_icon = std::move(clicked);
+    tray_hint = hint;
     return std::make_unique<Icon>(*this);
 }
 

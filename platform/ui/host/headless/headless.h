@@ -65,6 +65,7 @@ public:
     std::string first_folder;
     bool has_tray = true;
     TrayClick click_tray_icon; // empty when none is shown
+    std::string tray_hint;
     std::chrono::milliseconds patience{5000}; // with other threads, when no timer is due
 
 private:

@@ -26,7 +26,7 @@ public:
     QtTrayIcon(const TBitmap& picture, const std::string& hint, Host::TrayClick clicked)
         : icon_(QPixmap::fromImage(ToQt(picture)))
     {
-        icon_.setToolTip(QString::fromStdString(hint));
+        QtTrayIcon::SetHint(hint);
         QObject::connect(&icon_, &QSystemTrayIcon::activated, [=](QSystemTrayIcon::ActivationReason reason) {
             TMouseButton const button = reason == QSystemTrayIcon::Context ? mbRight
                 : reason == QSystemTrayIcon::MiddleClick                   ? mbMiddle
@@ -36,6 +36,7 @@ public:
         });
         icon_.show();
     }
+    void SetHint(const std::string& hint) override { icon_.setToolTip(QString::fromStdString(hint)); }
 
 private:
     QSystemTrayIcon icon_;

@@ -94,7 +94,10 @@ void TspSkinCustomComboBox::IndexSet()
 void TspSkinCustomComboBox::Choose(int index)
 {
     SetDroppedDown(false);
-    ItemIndex = index;
+    if (ItemIndex == index)
+        Click();
+    else
+        ItemIndex = index;
 }
 
 bool TspSkinCustomComboBox::DroppedDown() const

@@ -19,7 +19,7 @@ public:
     bool DroppedDown() const;
     void SetDroppedDown(bool open);
 
-    // Another item is chosen, by whomever; OnClick comes as well.
+    // Another item is chosen, by whomever. OnClick comes as well, and when a person chooses the same again.
     TNotifyEvent OnChange;
     // Draw an item in the list and in the closed box, whose canvas has the font and colour of a text there.
     TDrawItemEvent OnListBoxDrawItem, OnComboBoxDrawItem;

@@ -7,8 +7,6 @@ void TspSkinCustomEdit::ChangeSkinData()
     auto* const record = GetSkinData();
     BorderStyle = record ? bsNone : bsSingle;
     Color = record ? clNone : clWindow;
-    const TspSkinColors* const colors = record ? &SkinData()->SkinColors : nullptr;
-    Colors = colors ? TextColors{record->DisabledFontColor, colors->cHighLightText, colors->cHighLight} : TextColors();
     // The control's own font waits while the skin's is shown.
     if (own_font_)
         Font = *std::exchange(own_font_, std::nullopt);
@@ -27,6 +25,17 @@ void TspSkinCustomEdit::CalcSize(int& width, int& height) const
 {
     if (UseSkinSize)
         Skinned::CalcSize(width, height);
+}
+
+TColor TspSkinCustomEdit::TextColor() const
+{
+    auto* const record = GetSkinData();
+    return record && !Enabled() ? *record->DisabledFontColor : TMaskEdit::TextColor();
+}
+
+TSelectionColors TspSkinCustomEdit::SelectionColors() const
+{
+    return GetSkinData() ? SkinData()->SkinColors.Selection() : TMaskEdit::SelectionColors();
 }
 
 TRect TspSkinCustomEdit::TextArea() const

@@ -22,6 +22,8 @@ public:
 protected:
     const TspDataSkinEditControl* GetSkinData() const override { return Record<TspDataSkinEditControl>(); }
     void CalcSize(int& width, int& height) const override;
+    TColor TextColor() const override;
+    TSelectionColors SelectionColors() const override;
     TRect TextArea() const override;
     int RoomBefore(int room) const override;
     void CreateControlDefaultImage(TCanvas&) override { TMaskEdit::Paint(); }

@@ -31,8 +31,11 @@ void TspDynamicSkinForm::ChangeSkinData()
     if (!own_color_)
         own_color_ = Framed().Color;
     Framed().Color = SkinData()->SkinColors.cBtnFace;
+    Framed().SelectionColors = SkinData()->SkinColors.Selection();
     TSize const whole = record->SkinRect->Size();
-    TRect const client = *record->ClientArea & TRect::At({}, whole);
+    TRect client = *record->ClientArea & TRect::At({}, whole);
+    if (client.Empty())
+        client = TRect::At({}, whole);
     Framed().SetFrame(this, {client.left, client.top, whole.width - client.right, whole.height - client.bottom});
     Resize();
     Invalidate();
@@ -42,6 +45,7 @@ void TspDynamicSkinForm::TakeOff()
 {
     Framed().SetFrame(nullptr);
     Framed().SetRegion(std::nullopt);
+    Framed().SelectionColors = {};
     Framed().Color = *std::exchange(own_color_, std::nullopt);
 }
 

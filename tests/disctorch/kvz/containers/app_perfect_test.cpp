@@ -77,6 +77,8 @@ TEST_F(AppFrames, HideTheFormOnlyWhereATrayBringsItBack)
     EXPECT_FALSE(*frame->ShowMaximizeButton);
     person.Click(Button(1));
     EXPECT_FALSE(form.Visible());
+    frame->IconToolTip = "Burning: 45 %";
+    EXPECT_EQ(host.tray_hint, "Burning: 45 %");
     host.click_tray_icon(mbLeft, {});
     EXPECT_TRUE(form.Visible());
     EXPECT_FALSE(host.click_tray_icon);

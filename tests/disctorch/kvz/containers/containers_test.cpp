@@ -120,6 +120,8 @@ TEST_F(Containers, AToolPanelTellsItsParentWhenItIsTurned)
     auto* const inside = Add(panel, {0, 0, 100, 500});
     EXPECT_EQ(panel->ScreenToClient(inside->ClientToScreen({})), (TPoint{0, 30}));
     CountClicks(panel);
+    panel->OnMouseEnter = [&](TComponent* sender) { told += sender == panel ? "enter " : "?"; };
+    panel->OnMouseDown = [&](TComponent* sender, auto...) { told += sender == panel ? "down " : "?"; };
     person.Click({panel, {50, 10}});
     EXPECT_FALSE(panel->UpPosition());
     person.Key(VK_RETURN); // it is not folded
@@ -128,7 +130,7 @@ TEST_F(Containers, AToolPanelTellsItsParentWhenItIsTurned)
     panel->SetHeight(30);
     person.Key(VK_RETURN);
     person.Click({panel, {50, 100}});
-    EXPECT_EQ(told, "click set click ");
+    EXPECT_EQ(told, "enter down click set click ");
     EXPECT_EQ(clicks, 2);
 }
 

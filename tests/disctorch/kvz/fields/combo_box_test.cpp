@@ -62,8 +62,10 @@ TEST_F(ComboBoxes, AnItemIsChosenWithKeys)
     person.Key(VK_HOME);
     person.Key(VK_ESCAPE);
     EXPECT_EQ(box->ItemIndex(), 5);
+    person.MoveTo(Row(2));
     person.Key(VK_DOWN, ssAlt);
     person.Key(VK_HOME);
+    person.MoveTo(Row(2)); // it rests there
     person.Key(VK_RETURN);
     EXPECT_EQ(box->ItemIndex(), 0);
     EXPECT_FALSE(box->DroppedDown());
@@ -89,6 +91,18 @@ TEST_F(ComboBoxes, TheItemsMayComeAndGoAsTheListOpens)
     box->OnDropDown = [this](TComponent*) { box->Items.Clear(); };
     person.Click({box, arrow});
     EXPECT_FALSE(box->DroppedDown());
+}
+
+TEST_F(ComboBoxes, TheListClosesWhenThereIsNothingMoreToChoose)
+{
+    person.Click({box, arrow});
+    box->SetEnabled(false);
+    EXPECT_FALSE(box->DroppedDown());
+    box->SetEnabled(true);
+    person.Click({box, arrow});
+    box->Items.Clear();
+    EXPECT_FALSE(box->DroppedDown());
+    EXPECT_EQ(closed, 2);
 }
 
 TEST_F(ComboBoxes, TypingIsCompleted)
@@ -133,8 +147,10 @@ TEST_F(ComboBoxes, LongListsAreScrolledAndFindRoomAbove)
     person.Click(TPoint{150, 900 - 8}); // the last row
     EXPECT_EQ(box->ItemIndex(), 25);
     person.Click({box, arrow});
-    person.TurnWheel(TPoint{150, 850}, 2);
-    person.Click(TPoint{150, 900 - 8});
+    TPoint const last_row{150, 900 - 8};
+    person.MoveTo(last_row);
+    person.TurnWheel(last_row, 2);
+    person.Click(last_row);
     EXPECT_EQ(box->ItemIndex(), 19);
 }
 

@@ -245,6 +245,12 @@ TEST_F(Fields, TimesStopAtTheirLimits)
         person.Release();
     }
     EXPECT_EQ(spin->GetValue(), Time(0, 5, 30, 500));
+    spin->SetRestMSecPar(Time(0, 5, 0));
+    spin->SetValue(Time(0, 4, 59, 999));
+    spin->SetSelection(kFraction);
+    Hold(spin, kUp, 60000);
+    person.Release();
+    EXPECT_EQ(spin->GetValue(), Time(0, 5, 0));
     spin->MaxValue = Time(0, 1, 0);
     EXPECT_EQ(spin->Text(), "00:01:00.000");
 }

@@ -261,6 +261,38 @@ TEST_F(ListViewTest, TextsThatAreCutShowInFull)
     };
     EXPECT_EQ(tip(1), "a caption that is much too long for its column indeed");
     EXPECT_EQ(tip(2), "");
+    list->Hint = "Files";
+    EXPECT_EQ(tip(3), "Files");
+    EXPECT_EQ(tip(1), "a caption that is much too long for its column indeed");
+}
+
+TEST_F(ListViewTest, LettersLeadToTheItemThatBeginsWithThem)
+{
+    for (auto [index, caption] : {std::pair{3, "My pictures"}, {5, "Music"}, {8, "my films"}})
+        list->Items[index]->SetCaption(caption);
+    list->SetFocus();
+    struct {
+        const char* typed;
+        std::vector<int> selected;
+    } const cases[] = {{"m", {3}}, {"m", {5}}, {"my f", {8}}, {"mm", {5}}, {"mx", {8}}, {"?", {8}}};
+    for (auto& c : cases) {
+        person.Type(c.typed);
+        EXPECT_EQ(Selected(), c.selected) << c.typed;
+        Clock::Main().Advance(1000);
+    }
+    person.Key(VK_SPACE);
+    EXPECT_TRUE(list->Items[8]->Checked());
+}
+
+TEST_F(ListViewTest, ACursorThatIsSetUnderThePointerStays)
+{
+    TPoint const edge{2 + 100, 8};
+    person.MoveTo({list, Row(1)});
+    list->Cursor = crHourGlass;
+    person.MoveTo({list, edge});
+    EXPECT_EQ(list->Cursor, crHSplit);
+    person.MoveTo({list, Row(2)});
+    EXPECT_EQ(list->Cursor, crHourGlass);
 }
 
 // Whoever deletes what, in whichever event: the sanitizers watch.

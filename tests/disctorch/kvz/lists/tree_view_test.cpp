@@ -187,8 +187,12 @@ TEST_F(TreeViewTest, TextsAreEditedInPlace)
     EXPECT_EQ(log, "edited end c end new. ");
     EXPECT_TRUE(tree->Focused());
 
+    // The editor goes with its node.
+    EXPECT_TRUE(At("d")->EditText());
+    At("d")->Delete();
+    EXPECT_FALSE(tree->IsEditing());
     tree->ReadOnly = true;
-    EXPECT_FALSE(At("d")->EditText());
+    EXPECT_FALSE(At("e")->EditText());
 }
 
 TEST_F(TreeViewTest, ChangesAreToldOnceTheFocusRests)
@@ -248,12 +252,19 @@ TEST_F(TreeViewTest, ATextThatIsCutOffShowsInAHint)
 {
     TKVZTreeNode* const node = At("c");
     node->SetText("a text that is longer than the tree is wide, so that it is cut off");
-    TControl::HintRequest request;
+    auto const shown = [&] {
+        const TForm* const front = Screen().Forms().back();
+        return front->Kind() == fkTip && front->Visible() && *front->Caption == node->Text();
+    };
     person.MoveTo({tree, {60, tree->GetTextRect(node).top + 5}});
-    EXPECT_TRUE(tree->HintShow(request));
-    EXPECT_EQ(request.text, node->Text());
+    EXPECT_TRUE(shown());
+    Clock::Main().Advance(9000);
+    EXPECT_TRUE(shown());
+    Clock::Main().Advance(1000);
+    EXPECT_FALSE(shown());
+    person.MoveTo({tree, {60, tree->GetTextRect(node).top + 5}});
     person.MoveTo(Text("d"));
-    EXPECT_FALSE(tree->HintShow(request));
+    EXPECT_FALSE(shown());
 }
 
 // Whatever a person and the program do, in any order.

@@ -144,7 +144,9 @@ TEST_F(TabControlTest, PeopleChooseTabsByPointerAndKeys)
 TEST_F(TabControlTest, AnotherPageTakesThePlaceOfOneThatGoes)
 {
     control->SetActivePageIndex(1);
+    log.clear();
     Page(1)->TabVisible = false;
+    EXPECT_EQ(log, "+c-b!");
     EXPECT_EQ(Active(), "c");
     EXPECT_EQ(control->TabIndex(), 1);
     delete Page(2);
@@ -157,6 +159,18 @@ TEST_F(TabControlTest, AnotherPageTakesThePlaceOfOneThatGoes)
     delete Page(0);
     EXPECT_EQ(Active(), "");
     EXPECT_EQ(control->TabIndex(), -1);
+}
+
+TEST_F(TabControlTest, AFailingHandlerStopsNoChange)
+{
+    std::string told;
+    Application().OnException = [&](const std::exception& error) { told = error.what(); };
+    Page(1)->OnShow = [](TComponent*) { throw std::runtime_error("no"); };
+    control->SetActivePageIndex(1);
+    Application().OnException = nullptr;
+    EXPECT_EQ(told, "no");
+    EXPECT_FALSE(Page(0)->Visible());
+    EXPECT_EQ(control->TabIndex(), 1);
 }
 
 TEST_F(TabControlTest, HandlersMayDeletePagesAndTheControl)
