@@ -455,7 +455,7 @@ void TCustomEdit::Paint()
         canvas_.FillRect(ClientRect(), Color);
     else
         canvas_.RoundRect(
-            ClientRect(), kCornerDiameter, Focused() ? clHighlight : clBtnShadow, Enabled() ? *Color : clBtnFace);
+            ClientRect(), kCornerDiameter, Focused() ? clHighlight : clBtnShadow, Enabled() ? *Color : clNone);
 
     TRect const area = TextArea();
     TCanvasPart const part(canvas_, area);
