@@ -17,7 +17,7 @@ Sample const texts("pictoreel.TTextListView",
         auto* const backs = new TImageList(&stage.Form(), 120, 90);
         backs->Add(Photo(2, {120, 90}));
         list->LargeImages = backs;
-        TextPreset preset{"Plain white", {}};
+        TextListView::TextPreset preset{"Plain white", {}};
         preset.Settings.brush.first_color = Hex(0xFFFFFF);
         list->AddPreset(-1, preset);
         preset.Name = "Golden title";

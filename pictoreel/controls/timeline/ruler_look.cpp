@@ -52,6 +52,8 @@ void TKIVScaleSlider3::CreateControlDefaultImage(TCanvas& canvas)
 void TKIVScaleSlider3::CreateControlSkinImage(TCanvas& canvas)
 {
     TspSkinCustomControl::CreateControlSkinImage(canvas);
+    if (Focused())
+        DrawFocusFrame(canvas, ClientRect(), SkinData());
     PaintScale(canvas);
 }
 

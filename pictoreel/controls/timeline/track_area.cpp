@@ -180,6 +180,18 @@ void TKIVLineContainer3::KeyPress(std::string& letter)
     timeline_.OnKeyPress(this, letter);
 }
 
+void TKIVLineContainer3::DoEnter()
+{
+    Invalidate();
+    TWinControl::DoEnter();
+}
+
+void TKIVLineContainer3::DoExit()
+{
+    Invalidate();
+    TWinControl::DoExit();
+}
+
 // The picture.
 
 void TKIVLineContainer3::RedrawRows()
@@ -207,6 +219,8 @@ void TKIVLineContainer3::Paint()
     if (rows_changed_ && (!timeline_.Updating() || rows_.Empty()))
         PaintRows();
     canvas_.Copy(0, 0, rows_, rows_.Area());
+    if (Focused())
+        DrawFocusFrame(canvas_, ClientRect(), timeline_.SkinData());
     if (timeline_.Scale() && timeline_.Scale()->MovingCursor()) {
         PaintMovingCursor();
         return;

@@ -33,6 +33,8 @@ public:
     void KeyDown(TKey& key, TShiftState shift) override;
     void KeyUp(TKey& key, TShiftState shift) override;
     void KeyPress(std::string& letter) override;
+    void DoEnter() override;
+    void DoExit() override;
 
 protected:
     void Paint() override;

@@ -16,6 +16,11 @@ void TKVZListItem::SetSelected(bool selected)
         owner_->ItemChange(*this);
 }
 
+bool TKVZListItem::Hot() const
+{
+    return owner_->HotItem() == this;
+}
+
 TKVZListViewer::TKVZListViewer(TComponent* owner) : TspSkinCustomControl(owner)
 {
     TabStop = true;
@@ -94,19 +99,27 @@ void TKVZListViewer::Sort(const Order& comes_before)
 
 void TKVZListViewer::SetItemWidth(int width)
 {
-    if (width < 1)
-        return;
-    int const height = SaveAspect ? std::max(MulDiv(width, item_size_.height, item_size_.width), 1) : ItemHeight();
-    item_size_ = {width, height};
-    Arrange();
+    SetItemMetrics(width, item_size_.height, XBetweenItem, YBetweenItem, true);
 }
 
 void TKVZListViewer::SetItemHeight(int height)
 {
-    if (height < 1 || Orientation == Horizontal)
+    if (Orientation == Vertical)
+        SetItemMetrics(item_size_.width, height, XBetweenItem, YBetweenItem, false);
+}
+
+void TKVZListViewer::SetItemMetrics(int width, int height, int x_between, int y_between, bool keep_width)
+{
+    if (width < 1 || height < 1)
         return;
-    int const width = SaveAspect ? std::max(MulDiv(height, item_size_.width, item_size_.height), 1) : ItemWidth();
+    auto const [old_width, old_height] = item_size_;
+    if (SaveAspect && keep_width)
+        height = std::max(MulDiv(width, old_height, old_width), 1);
+    else if (SaveAspect)
+        width = std::max(MulDiv(height, old_width, old_height), 1);
     item_size_ = {width, height};
+    XBetweenItem = x_between;
+    YBetweenItem = y_between;
     Arrange();
 }
 
@@ -115,7 +128,7 @@ TSize TKVZListViewer::CellSize(TSize view) const
     if (Orientation == Vertical)
         return item_size_;
     int const height = view.height - 2 * YBetweenItem;
-    return {SaveAspect ? MulDiv(height, item_size_.width, item_size_.height) : ItemWidth(), height};
+    return {SaveAspect ? MulDiv(height, item_size_.width, item_size_.height) : item_size_.width, height};
 }
 
 TRect TKVZListViewer::FrameRect() const
@@ -257,10 +270,14 @@ TKVZListItem* TKVZListViewer::ItemAt(TPoint place) const
     return nullptr;
 }
 
-void TKVZListViewer::ScrollIntoView(const TKVZListItem& item)
+void TKVZListViewer::ScrollIntoView(const TKVZListItem* item)
 {
+    if (!item)
+        item = FirstSelected();
+    if (!item)
+        return;
     int const gap = Along(grid_.gap);
-    int const begin = item.Index() / grid_.per_line * (Along(grid_.cell) + gap);
+    int const begin = item->Index() / grid_.per_line * (Along(grid_.cell) + gap);
     int const end = begin + gap + Along(grid_.cell) + gap;
     if (begin < bar_->Position)
         bar_->Position = begin;
@@ -281,16 +298,23 @@ void TKVZListViewer::ItemChange(TKVZListItem& item)
 }
 
 // Handlers may add and delete items meanwhile.
-void TKVZListViewer::Deselect(const TKVZListItem* except)
+void TKVZListViewer::Deselect(const TKVZListItem* except, bool notify)
 {
-    for (int i = Count() - 1; i >= 0; i--)
-        if (TKVZListItem* const item = Items(i); item && item != except)
+    for (int i = Count() - 1; i >= 0; i--) {
+        TKVZListItem* const item = Items(i);
+        if (!item || item == except)
+            continue;
+        if (notify)
             item->SetSelected(false);
+        else
+            item->selected_ = false;
+    }
+    Invalidate();
 }
 
-void TKVZListViewer::ClearSelection()
+void TKVZListViewer::ClearSelection(bool notify, const TKVZListItem* except)
 {
-    Deselect();
+    Deselect(except, notify);
     SelectionChanged();
 }
 
@@ -332,6 +356,8 @@ void TKVZListViewer::CreateControlSkinImage(TCanvas& canvas)
 {
     auto* const record = Record<TspDataSkinCustomControl>();
     DrawSkinRect(canvas, FrameRect(), SkinData()->Picture(*record), record->Piece());
+    if (Focused())
+        DrawFocusFrame(canvas, FrameRect(), SkinData());
     DrawItems(canvas);
 }
 

@@ -20,9 +20,11 @@ public:
 
     bool Selected() const { return selected_; }
     void SetSelected(bool selected);
+    bool Hot() const; // the pointer is on it
     int Index() const { return index_; }
     TKVZListViewer* Owner() const { return owner_; }
 
+    bool ShowHint = false;
     std::string Hint;
     void* Data = nullptr; // its user's
 
@@ -49,12 +51,15 @@ public:
     using Order = std::function<bool(const TKVZListItem& first, const TKVZListItem& second)>;
     void Sort(const Order& comes_before);
 
-    // Cells. Rows can be filled by wider gaps or by wider cells; a strip is as high as its control.
+    // Cells. Rows can be filled by wider gaps or by wider cells; a strip is as high as its control. The sizes are those
+    // that the cells have then.
     Property<TKVZOrientation> Orientation{this, Vertical, &TKVZListViewer::Arrange};
-    int ItemWidth() const { return item_size_.width; }
-    int ItemHeight() const { return item_size_.height; }
+    int ItemWidth() const { return grid_.cell.width; }
+    int ItemHeight() const { return grid_.cell.height; }
     void SetItemWidth(int width);
     void SetItemHeight(int height);
+    // All at once. With SaveAspect one side follows the one that is kept.
+    void SetItemMetrics(int width, int height, int x_between, int y_between, bool keep_width);
     Property<int> XBetweenItem{this, 10, &TKVZListViewer::Arrange};
     Property<int> YBetweenItem{this, 10, &TKVZListViewer::Arrange};
     Property<eAutoSizeType> AutoSize{this, astNone, &TKVZListViewer::Arrange};
@@ -70,7 +75,7 @@ public:
     TKVZListItem* HotItem() const { return hot_; } // under the pointer
     TKVZListItem* FirstVisible() const { return Items(VisibleCells().first); }
     TKVZListItem* LastVisible() const { return Items(VisibleCells().end - 1); }
-    void ScrollIntoView(const TKVZListItem& item);
+    void ScrollIntoView(const TKVZListItem* item = nullptr); // without one: the first that is selected
 
     // Selection.
     Property<bool> MultySelect{this, true, &TKVZListViewer::MultySelectChanged};
@@ -78,7 +83,8 @@ public:
     TKVZListItem* FirstSelected() const;
     void SelectAll() { SelectRange(0, Count() - 1); }
     void SelectRange(int from, int to);
-    void ClearSelection();
+    // OnSelectItem comes only with `notify`.
+    void ClearSelection(bool notify = true, const TKVZListItem* except = nullptr);
 
     // A drag begins on an item only; elsewhere the mouse selects. The mouse events of presses come with dmManual.
     TDragMode DragMode = dmManual;
@@ -86,6 +92,8 @@ public:
     TNotifyEvent OnChangeSelection;
     Closure<void(TComponent*, TKVZListItem*, bool selected)> OnSelectItem;
     Closure<void(TComponent*, TCanvas&, TKVZListItem*, const TRect&)> OnDrawItem;
+    // Every key, before shortcuts and the form's own.
+    Closure<void(TComponent*, TKey, TShiftState, bool& handled)> OnWMChar;
 
     void SetSkinData(TspSkinData* skin_data) override;
     void ChangeSkinData() override;
@@ -97,7 +105,6 @@ public:
     bool MouseWheel(TShiftState shift, int delta, TPoint place) override;
     bool HintShow(HintRequest& request) override;
     bool WantKey(TKey key, TShiftState shift) override;
-    void KeyDown(TKey& key, TShiftState shift) override;
 
 protected:
     virtual std::unique_ptr<TKVZListItem> CreateItem() { return std::make_unique<TKVZListItem>(); }
@@ -113,7 +120,6 @@ protected:
     void SetItems(std::vector<std::unique_ptr<TKVZListItem>> items);
     // Takes new sizes, gaps and numbers of items into account.
     void Arrange();
-    TSize CellSize() const { return grid_.cell; }
     struct Range {
         int first;
         int end;
@@ -147,7 +153,7 @@ private:
     void Adopt(int from);
     void ItemChange(TKVZListItem& item);
     void MultySelectChanged();
-    void Deselect(const TKVZListItem* except = nullptr);
+    void Deselect(const TKVZListItem* except, bool notify = true);
     void SelectOnly(int index);
     void Press(TKVZListItem& item, TShiftState shift);
     void DragBand(TPoint pointer);
@@ -157,6 +163,7 @@ private:
     void PressBigButton(TComponent*, TMouseButton, TShiftState, int, int);
     void ScrollByButton(TComponent*);
     std::optional<int> IndexForKey(TKey key) const;
+    bool Navigate(TKey key, TShiftState shift);
 
     void DrawItems(TCanvas& canvas);
 

@@ -155,7 +155,7 @@ bool TKVZListViewer::HintShow(HintRequest& request)
 {
     if (!hot_)
         return TspSkinCustomControl::HintShow(request);
-    request.text = hot_->Hint;
+    request.text = hot_->ShowHint ? hot_->Hint : "";
     request.area = CellRect(hot_->Index());
     return true;
 }
@@ -197,21 +197,24 @@ std::optional<int> TKVZListViewer::IndexForKey(TKey key) const
 
 bool TKVZListViewer::WantKey(TKey key, TShiftState shift)
 {
-    return IndexForKey(key) || TspSkinCustomControl::WantKey(key, shift);
+    bool handled = Navigate(key, shift);
+    OnWMChar(this, key, shift, handled);
+    return handled;
 }
 
-void TKVZListViewer::KeyDown(TKey& key, TShiftState shift)
+bool TKVZListViewer::Navigate(TKey key, TShiftState shift)
 {
     if (auto const wanted = IndexForKey(key)) {
         int const index = std::clamp(*wanted, 0, Count() - 1);
         if (FirstSelected() != Items(index))
             SelectOnly(index);
-        if (TKVZListItem const* const item = Items(index))
-            ScrollIntoView(*item);
-    } else if (key == 'A' && shift.Has(ssCtrl) && MultySelect) {
-        SelectAll();
+        ScrollIntoView(Items(index));
+        return true;
     }
-    TspSkinCustomControl::KeyDown(key, shift);
+    if (key != 'A' || !shift.Has(ssCtrl) || !MultySelect)
+        return false;
+    SelectAll();
+    return true;
 }
 
 }

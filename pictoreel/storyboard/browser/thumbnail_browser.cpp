@@ -41,6 +41,12 @@ void TKVZThumbnailBrowser::OpenFolder(ShellItem folder)
     ShowFolder(std::move(folder));
 }
 
+void TKVZThumbnailBrowser::LevelUp()
+{
+    if (CanLevelUp())
+        OpenFolder(folder_.Parent());
+}
+
 void TKVZThumbnailBrowser::ShowFolder(ShellItem folder)
 {
     // First the watcher, so that no change is missed.
@@ -70,6 +76,7 @@ std::vector<std::unique_ptr<TKVZListItem>> TKVZThumbnailBrowser::ReadEntries(con
         auto entry = std::make_unique<TKVZTBItem>();
         entry->Place = place;
         entry->Name = entry->Hint = place.DisplayName();
+        entry->ShowHint = true;
         entry->IsFolder = place.IsFolder();
         if (!IsListed(*entry, drives))
             continue;
@@ -271,16 +278,15 @@ void TKVZThumbnailBrowser::DragOver(TComponent* source, int x, int y, TDragState
 
 bool TKVZThumbnailBrowser::WantKey(TKey key, TShiftState shift)
 {
-    return key == VK_BACK || (key == VK_RETURN && FirstSelected()) || TKVZListViewer::WantKey(key, shift);
-}
-
-void TKVZThumbnailBrowser::KeyDown(TKey& key, TShiftState shift)
-{
-    if (key == VK_BACK && CanLevelUp())
+    if (TKVZListViewer::WantKey(key, shift))
+        return true;
+    if (key == VK_BACK)
         LevelUp();
     else if (key == VK_RETURN && FirstSelected())
         Open(static_cast<const TKVZTBItem&>(*FirstSelected()));
-    TKVZListViewer::KeyDown(key, shift);
+    else
+        return false;
+    return true;
 }
 
 void TKVZThumbnailBrowser::SelectionChanged()

@@ -46,7 +46,7 @@ public:
     const ShellItem& Folder() const { return folder_; }
     void OpenFolder(ShellItem folder);
     bool CanLevelUp() const { return !folder_.IsDesktop(); }
-    void LevelUp() { OpenFolder(folder_.Parent()); }
+    void LevelUp();
 
     // The folders before this one, the oldest first, and after steps back also those behind it.
     void HistoryBack(int steps);
@@ -84,6 +84,8 @@ public:
     Property<int> CaptionWidth{this, 40, &TKVZThumbnailBrowser::Arrange};
     Property<int>& VerticalInterval = YBetweenItem;
     Property<int>& HorizontalInterval = XBetweenItem;
+    // All at once; the size of the thumbnails stays while it is automatic.
+    void SetThumbnailLayout(int width, int height, int caption_width, int vertical_interval, int horizontal_interval);
     Property<bool> AutoSizeThumbnail{this, false, &TKVZThumbnailBrowser::Arrange};
     Property<int> MaxThWidth{this, 80, &TKVZThumbnailBrowser::Arrange};
     Property<int> MinThWidth{this, 20, &TKVZThumbnailBrowser::Arrange};
@@ -105,7 +107,6 @@ public:
     void DblClick() override;
     void DragOver(TComponent* source, int x, int y, TDragState state, bool& accept) override;
     bool WantKey(TKey key, TShiftState shift) override;
-    void KeyDown(TKey& key, TShiftState shift) override;
 
 protected:
     std::unique_ptr<TKVZListItem> CreateItem() override { return std::make_unique<TKVZTBItem>(); }

@@ -81,10 +81,22 @@ TSize TKVZThumbnailBrowser::CellSize(TSize view) const
     return {std::max(box.width, 1) + around.width, std::max(box.height, 1) + around.height};
 }
 
+void TKVZThumbnailBrowser::SetThumbnailLayout(
+    int width, int height, int caption_width, int vertical_interval, int horizontal_interval)
+{
+    if (!AutoSizeThumbnail) {
+        ThumbnailWidth = width;
+        ThumbnailHeight = height;
+    }
+    CaptionWidth = caption_width;
+    VerticalInterval = vertical_interval;
+    HorizontalInterval = horizontal_interval;
+}
+
 TSize TKVZThumbnailBrowser::ThumbnailBox() const
 {
-    TSize const cell = TKVZListViewer::CellSize(), around = AroundThumbnail();
-    return {std::max(cell.width - around.width, 1), std::max(cell.height - around.height, 1)};
+    TSize const around = AroundThumbnail();
+    return {std::max(ItemWidth() - around.width, 1), std::max(ItemHeight() - around.height, 1)};
 }
 
 void TKVZThumbnailBrowser::FontChanged()

@@ -40,14 +40,20 @@ public:
     {
         this->Items.BeginUpdate();
         this->Items.Clear();
-        for (const Effect& effect : Effects(category)) {
-            auto* const item = static_cast<Item*>(this->Items.Add());
-            item->Caption = effect.name;
-            item->EffectID = effect.id;
-        }
+        for (const Effect& effect : Effects(category))
+            AddItem(effect.name, effect.id);
         this->Items.EndUpdate();
         this->SetItemFocused(this->Items[0]);
         this->SetSelected(this->Items[0]);
+    }
+
+    // One more behind those that are listed.
+    Item* AddItem(const std::string& name, int id)
+    {
+        auto* const item = static_cast<Item*>(this->Items.Add());
+        item->Caption = name;
+        item->EffectID = id;
+        return item;
     }
 
 protected:

@@ -45,6 +45,8 @@ void TStaticListView::DrawIconItem(TCanvas& canvas, TStaticListItem& item, TItem
     TRect const label = item.DisplayRect(drLabel);
     if (state.Has(isSelected)) {
         PaintSelection(canvas, icon.Inset(-kAroundIcon));
+        // Seen beside any picture.
+        DrawFocusFrame(canvas, icon.Inset(-kAroundIcon), SkinData(), SkinDataName());
         canvas.FillRect(icon, SkinData() ? *SkinData()->SkinColors.cWindow : clWindow);
     } else if (IconBorder) {
         canvas.FrameRect(icon.Inset(-1), SkinData() ? *SkinData()->SkinColors.cHighLight : clHighlight);

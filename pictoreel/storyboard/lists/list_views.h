@@ -54,7 +54,7 @@ public:
 
 protected:
     // An empty one when there is none yet; then it is asked for again.
-    virtual TBitmap Render(double progress) = 0;
+    virtual TBitmap Render(double) { return {}; }
     // Where it begins again, and after which progress.
     struct Loop {
         double from;
@@ -78,6 +78,9 @@ public:
 
     void MouseEnter() override;
     void MouseLeave() override;
+
+protected:
+    std::unique_ptr<TListItem> CreateListItem() override { return std::make_unique<TDynamicListItem>(this); }
 
 private:
     void Play(TComponent*);

@@ -7,6 +7,9 @@
 #include <cmath>
 
 namespace pictoreel {
+
+using namespace TextListView;
+
 namespace {
 
 constexpr double kStill = 0.5;
@@ -114,11 +117,17 @@ int TTextListView::RowOf(Place place) const
     return row;
 }
 
-TListItem* TTextListView::AddRow(Place place)
+TTextListItem* TTextListView::InsertItem(int row, const TextPreset& preset)
 {
-    auto* const item = static_cast<TTextListItem*>(Items.Insert(RowOf(place)));
-    item->Caption = At(place).Name;
-    item->Settings = At(place).Settings;
+    auto* const item = static_cast<TTextListItem*>(Items.Insert(row));
+    item->Caption = preset.Name;
+    item->Settings = preset.Settings;
+    return item;
+}
+
+TTextListItem* TTextListView::AddRow(Place place)
+{
+    TTextListItem* const item = InsertItem(RowOf(place), At(place));
     item->CategoryIndex = place.category;
     return item;
 }
@@ -126,7 +135,7 @@ TListItem* TTextListView::AddRow(Place place)
 bool TTextListView::AddPreset(int category, const TextPreset& preset)
 {
     if (category < 0) {
-        auto const own = std::ranges::find_if(categories_, [](const TextCategory& c) { return c.Type != 0; });
+        auto const own = std::ranges::find_if(categories_, [](const Category& c) { return c.Type != 0; });
         category = static_cast<int>(own - categories_.begin());
         if (own == categories_.end())
             categories_.emplace_back().Type = 1;

@@ -43,9 +43,12 @@ public:
     Text::Settings GetEffectInfo(int category, int index) const;
 
     void Fill(int category);
+    int CurrentCategory() const { return shown_category_; }
+    // Behind those that are listed; the categories don't get it.
+    TTextListItem* AddItem(const TextListView::TextPreset& preset) { return InsertItem(Items.Count(), preset); }
 
     // These also change the list where it shows the category. False when there is no such preset or category.
-    bool AddPreset(int category, const TextPreset& preset); // negative: the first one of the user's own
+    bool AddPreset(int category, const TextListView::TextPreset& preset); // negative: the first one of the user's own
     bool DeletePreset(int category, int index);
     bool RenamePreset(int category, int index, const std::string& name);
 
@@ -61,9 +64,10 @@ private:
         int index;
     };
     std::optional<Place> Find(int category, int index) const;
-    const TextPreset& At(Place place) const { return categories_[place.category].Presets[place.index]; }
+    const TextListView::TextPreset& At(Place place) const { return categories_[place.category].Presets[place.index]; }
     int RowOf(Place place) const; // -1 when the list shows another category
-    TListItem* AddRow(Place place);
+    TTextListItem* InsertItem(int row, const TextListView::TextPreset& preset);
+    TTextListItem* AddRow(Place place);
     std::string Document(const Text::Settings& settings) const;
 
     TextCategories categories_;

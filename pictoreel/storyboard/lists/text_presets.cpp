@@ -7,6 +7,9 @@
 #include <cmath>
 
 namespace pictoreel {
+
+using namespace TextListView;
+
 namespace {
 
 template <class Settings, class Part>
@@ -74,7 +77,7 @@ bool LoadTextPresets(const std::string& path, ViewType parts, TextCategories& ca
     if (!document.Load(path))
         return false;
     for (auto const& node : document.GetRoot().GetChildElements()) {
-        TextCategory& category = categories.emplace_back();
+        Category& category = categories.emplace_back();
         category.Type = XML::GetIntAttribute(node, "type", 0);
         category.Name = XML::GetStringAttribute(node, "name", "");
         for (auto const& item : node.GetChildElements())
@@ -87,7 +90,7 @@ bool SaveTextPresets(const std::string& path, ViewType parts, const TextCategori
 {
     XML::XMLDocumentWrapper document;
     XML::XMLNodeWrapper root = document.CreateRoot("textpresets");
-    for (const TextCategory& category : categories) {
+    for (const Category& category : categories) {
         XML::XMLNodeWrapper node = root.AddChild("category");
         node.SetAttribute("type", category.Type);
         node.SetAttribute("name", category.Name);

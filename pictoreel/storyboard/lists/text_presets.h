@@ -135,18 +135,22 @@ namespace pictoreel {
 // Which parts of the styles count.
 enum ViewType { viewGeneral, viewDrawOnly, viewAnimationOnly };
 
+namespace TextListView {
+
 struct TextPreset {
     std::string Name;
     Text::Settings Settings;
 };
 
-struct TextCategory {
+struct Category {
     std::string Name = "Untitled";
     int32_t Type = 0; // else it holds the user's own presets
     std::vector<TextPreset> Presets;
 };
 
-using TextCategories = std::vector<TextCategory>;
+}
+
+using TextCategories = std::vector<TextListView::Category>;
 
 // False, and no categories, when the file is missing or damaged.
 bool LoadTextPresets(const std::string& path, ViewType parts, TextCategories& categories);

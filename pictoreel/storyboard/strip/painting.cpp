@@ -24,6 +24,8 @@ void DrawFitted(TCanvas& canvas, const TRect& room, const TBitmap& picture)
 void StoryBoard::CreateControlSkinImage(TCanvas& canvas)
 {
     TspSkinCustomControl::CreateControlSkinImage(canvas);
+    if (Focused())
+        DrawFocusFrame(canvas, ClientRect(), SkinData());
     PaintItems(canvas);
 }
 

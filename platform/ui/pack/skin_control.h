@@ -87,6 +87,14 @@ private:
     std::string skin_data_name_;
 };
 
+// The frame that a list view of the skin has with the focus, also for others that hold items.
+inline void DrawFocusFrame(
+    TCanvas& canvas, const TRect& rect, const TspSkinData* skin, const std::string& list_view = "listview")
+{
+    if (auto* const record = skin ? skin->Find<TspDataSkinListControl>(list_view) : nullptr)
+        DrawSkinRect(canvas, rect, skin->Picture(*record), record->Piece(record->FocusRect));
+}
+
 class TspSkinCustomControl : public Skinned<TCustomControl> {
 public:
     using Skinned::Skinned;

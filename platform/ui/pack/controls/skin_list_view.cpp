@@ -320,9 +320,8 @@ void TspSkinCustomListView::CreateControlDefaultImage(TCanvas& canvas)
 void TspSkinCustomListView::CreateControlSkinImage(TCanvas& canvas)
 {
     TspSkinCustomControl::CreateControlSkinImage(canvas);
-    auto* const record = GetSkinData();
     if (Focused())
-        DrawSkinRect(canvas, ClientRect(), SkinData()->Picture(*record), record->Piece(record->FocusRect));
+        DrawFocusFrame(canvas, ClientRect(), SkinData(), SkinDataName());
     PaintItems(canvas);
 }
 

@@ -70,6 +70,7 @@ TEST_F(ListViewer, FillsItsRows)
         viewer->AutoSize = auto_size;
         viewer->XBetweenItem = gap;
         EXPECT_EQ(viewer->CellRect(1), second) << auto_size << " " << gap;
+        EXPECT_EQ(viewer->ItemWidth(), second.Width()) << auto_size << " " << gap;
         EXPECT_EQ(viewer->CellRect(3).left, viewer->CellRect(0).left) << auto_size << " " << gap;
     }
 }
@@ -104,6 +105,30 @@ TEST_F(ListViewer, AKeySelectsEvenTheOnlyItem)
     EXPECT_THAT(Selected(), ElementsAre(0));
 }
 
+TEST_F(ListViewer, OneSideFollowsTheOther)
+{
+    viewer->SaveAspect = true;
+    viewer->SetItemMetrics(50, 7, 3, 4, true);
+    EXPECT_EQ(viewer->CellRect(0), TRect::At({3, 4}, {50, 50}));
+    viewer->SetItemMetrics(7, 80, 3, 4, false);
+    EXPECT_EQ(viewer->CellRect(0), TRect::At({3, 4}, {80, 80}));
+}
+
+TEST_F(ListViewer, TellsEveryKeyFirst)
+{
+    viewer->SetCount(3);
+    viewer->SetFocus();
+    std::string told;
+    viewer->OnWMChar = [&](TComponent*, TKey key, TShiftState, bool& handled) {
+        told += std::to_string(key) + (handled ? "! " : " ");
+        handled = true;
+    };
+    form->OnShortCut = [&](TKey, TShiftState, bool&) { told += "shortcut "; };
+    for (TKey key : {VK_DOWN, VK_TAB, VK_F1})
+        person.Key(key);
+    EXPECT_EQ(told, "40! 9 112 ");
+}
+
 TEST_F(ListViewer, SelectsWithTheMouse)
 {
     viewer->SetCount(9);
@@ -126,6 +151,12 @@ TEST_F(ListViewer, SelectsWithTheMouse)
     EXPECT_EQ(Selected().size(), 9u);
     person.Click({viewer, {5, 5}});
     EXPECT_THAT(Selected(), IsEmpty());
+
+    viewer->SelectAll();
+    viewer->OnSelectItem = [](TComponent*, TKVZListItem*, bool) { FAIL(); };
+    viewer->ClearSelection(false, viewer->Items(4));
+    EXPECT_THAT(Selected(), ElementsAre(4));
+    viewer->OnSelectItem = nullptr;
 
     viewer->MultySelect = false;
     viewer->CanExistNoSelectItem = false;

@@ -69,6 +69,16 @@ protected:
     Person person;
 };
 
+using Plain = Desk<TDynamicListView>;
+
+TEST_F(Plain, TakesThePointer)
+{
+    list->Items.Add();
+    person.MoveTo({list, Middle(0)});
+    Clock::Main().Advance(180);
+    EXPECT_THAT(Shown(0), testing::Each(0xFFFFFFFF));
+}
+
 using Transitions = Desk<TVideoComposeListView>;
 
 TEST_F(Transitions, AreThoseOfTheServer)
@@ -103,7 +113,7 @@ using Texts = Desk<TTextListView>;
 
 TEST_F(Texts, PlayUnderThePointer)
 {
-    TextPreset preset{"Title", {}};
+    TextListView::TextPreset preset{"Title", {}};
     preset.Settings.brush.texture_path = "a\" & <b>"; // no harm to the others
     for (int i = 0; i < 3; i++)
         list->AddPreset(-1, preset);
@@ -138,6 +148,11 @@ TEST_F(Texts, ListAndPresetsChangeTogether)
         EXPECT_EQ(names(), "abc");
         EXPECT_TRUE(list->Items[2]->Selected());
     }
+    list->AddItem({"d", {}});
+    list->AddPreset(0, {"x", {}});
+    EXPECT_EQ(names(), "abcxd");
+    list->DeletePreset(0, 3);
+    EXPECT_EQ(names(), "abcd");
     EXPECT_EQ(list->GetEffectsCount(-1), 3);
     EXPECT_EQ(list->GetEffectsCount(1), -1);
 }

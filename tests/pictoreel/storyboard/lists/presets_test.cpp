@@ -13,7 +13,7 @@ class Presets : public testing::Test {
 protected:
     static TextCategories Some()
     {
-        TextPreset preset{"Größe \"1\" & <more>", {}};
+        TextListView::TextPreset preset{"Größe \"1\" & <more>", {}};
         preset.Settings.font.size = 12.7;
         preset.Settings.font.bold = true;
         preset.Settings.shadow.offset_x = 0.125;
@@ -44,7 +44,7 @@ TEST_F(Presets, SurviveTheFileInAnyLocale)
     ASSERT_EQ(loaded.size(), 2u);
     EXPECT_EQ(loaded[0].Type, 1);
     ASSERT_EQ(loaded[0].Presets.size(), 2u);
-    TextPreset const& preset = loaded[0].Presets[1];
+    TextListView::TextPreset const& preset = loaded[0].Presets[1];
     EXPECT_EQ(preset.Name, Some()[0].Presets[0].Name);
     EXPECT_EQ(preset.Settings.font.size, 12);
     EXPECT_TRUE(preset.Settings.font.bold);

@@ -144,6 +144,16 @@ TEST_F(Desk, KeysWalkFromPartToPart)
     EXPECT_EQ(Selected(), "a");
 }
 
+TEST_F(Desk, TheFocusShows)
+{
+    board->SetSkinData(&common::SuiteSkin());
+    auto const edge = [&] { return form->Compose().Pixel(board->Left() + board->Width() / 2, board->Top()); };
+    form->SetActiveControl(nullptr);
+    uint32_t const without = edge();
+    board->SetFocus();
+    EXPECT_NE(edge(), without);
+}
+
 TEST_F(Desk, EveryPartIsReachedAtEveryWidth)
 {
     Fill("abcdefghijk");
