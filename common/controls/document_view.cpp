@@ -113,8 +113,7 @@ void TKVZDocumentView::MoveTo(double position)
         Invalidate();
 }
 
-// It first stands still where the direction would change, and for one notch more.
-void TKVZDocumentView::ChangeSpeed(int step)
+void TKVZDocumentView::UpdateScrollSpeed(int step)
 {
     int const speed = ScrollSpeed + step;
     if (speed == 0) {
@@ -151,14 +150,17 @@ void TKVZDocumentView::MouseUp(TMouseButton button, TShiftState shift, int x, in
     TCustomControl::MouseUp(button, shift, x, y);
 }
 
+bool TKVZDocumentView::UpdateScrollSpeedOnMouseWheel(int delta)
+{
+    if (!timer_.Enabled() || delta == 0)
+        return false;
+    UpdateScrollSpeed(delta > 0 ? 1 : -1);
+    return true;
+}
+
 bool TKVZDocumentView::MouseWheel(TShiftState shift, int delta, TPoint place)
 {
-    if (TCustomControl::MouseWheel(shift, delta, place))
-        return true;
-    if (!timer_.Enabled())
-        return false;
-    ChangeSpeed(delta > 0 ? 1 : -1);
-    return true;
+    return TCustomControl::MouseWheel(shift, delta, place) || UpdateScrollSpeedOnMouseWheel(delta);
 }
 
 void TKVZDocumentView::Paint()

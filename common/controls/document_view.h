@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/control/win_control.h"
+#include "platform/ui/widgets/image.h"
 #include "rtf_parser.h"
 
 #include <cmath>
@@ -15,10 +15,16 @@ public:
 
     std::string FileName = "License Agreement.rtf";
     Property<TBitmap> PictureBack{this, {}};
+    void SetPicture(const TImage& image) { PictureBack = *image.Picture; }
     Property<bool> PictureStretch{this, true}; // else it stands in the middle
     int ScrollSpeed = 5; // pixels a second; downwards when negative
     int MaxStep() const { return max_step_; } // the speed that the wheel can reach
     void SetMaxStep(int speed);
+    // Faster upwards by so many pixels a second. It first stands still where the direction would change, and for one
+    // step more.
+    void UpdateScrollSpeed(int step);
+    // By one step, as a turn of the wheel does; false while the text stands still.
+    bool UpdateScrollSpeedOnMouseWheel(int delta);
     // Take the focus with a click, and when it begins.
     bool ControlScrollSpeedOnClick = false;
     bool ControlScrollSpeedOnExecute = false;
@@ -47,7 +53,6 @@ private:
     void Move(TComponent*);
     int Row() const { return static_cast<int>(std::floor(position_)); }
     void MoveTo(double position);
-    void ChangeSpeed(int step);
 
     std::string document_;
     RFTParser text_;

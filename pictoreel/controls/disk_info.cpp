@@ -87,12 +87,19 @@ void TKVZDiskInfo::LookAtDrive()
         return;
     total_ = total;
     free_ = free;
-    Invalidate();
+    SetRemainingSpace(remaining_);
+    SetShare(used_share_, total > 0 ? (total - free) / total : 1);
 }
 
 void TKVZDiskInfo::SetRemainingSpace(double bytes)
 {
     remaining_ = bytes;
+    SetShare(remaining_share_, bytes / std::max(total_, 1.0));
+}
+
+void TKVZDiskInfo::SetShare(double& share, double value)
+{
+    share = value;
     Invalidate();
 }
 
@@ -110,14 +117,13 @@ std::vector<TKVZDiskInfo::Segment> TKVZDiskInfo::Segments() const
 {
     using Skin = TKVZDiskInfoSkinData;
     bool const known = total_ > 0;
-    double const used = known ? (total_ - free_) / total_ : 1;
     auto const size = [&](double bytes) { return known ? SizeText(bytes) : "0.0 MB"; };
-    std::vector<Segment> segments{{CaptionUsed, size(total_ - free_), 0, used, 0, kSkyBlue, &Skin::UsedLRect,
+    std::vector<Segment> segments{{CaptionUsed, size(total_ - free_), 0, used_share_, 0, kSkyBlue, &Skin::UsedLRect,
                                       &Skin::UsedMRect, &Skin::UsedRRect, &Skin::LegendUsedRect},
-        {CaptionFree, size(free_), used, 1, EnableRemaining ? 2 : 1, kMoneyGreen, &Skin::FreeLRect, &Skin::FreeMRect,
-            &Skin::FreeRRect, &Skin::LegendFreeRect}};
+        {CaptionFree, size(free_), used_share_, 1, EnableRemaining ? 2 : 1, kMoneyGreen, &Skin::FreeLRect,
+            &Skin::FreeMRect, &Skin::FreeRRect, &Skin::LegendFreeRect}};
     if (EnableRemaining)
-        segments.push_back({CaptionRemaining, SizeText(remaining_), used, used + remaining_ / std::max(total_, 1.0), 1,
+        segments.push_back({CaptionRemaining, SizeText(remaining_), used_share_, used_share_ + remaining_share_, 1,
             kMaroon, &Skin::RemainingLRect, &Skin::RemainingMRect, &Skin::RemainingRRect, &Skin::LegendRemainingRect});
     return segments;
 }

@@ -35,6 +35,9 @@ public:
     // What will be used besides.
     Property<bool> EnableRemaining{this, false};
     void SetRemainingSpace(double bytes);
+    // Made-up shares of the drive, from 0 to 1, to try the bar with; they stay until the drive changes.
+    void SetDbgUsedSpace(double share) { SetShare(used_share_, share); }
+    void SetDbgRemainingSpace(double share) { SetShare(remaining_share_, share); }
     Property<std::string> CaptionUsed{this, "Used"};
     Property<std::string> CaptionFree{this, "Free"};
     Property<std::string> CaptionRemaining{this, "Remaining"};
@@ -51,6 +54,7 @@ protected:
 private:
     struct Segment;
     void LookAtDrive();
+    void SetShare(double& share, double value);
     std::vector<Segment> Segments() const;
     void PaintBar(TCanvas& canvas);
     void PaintSegment(TCanvas& canvas, const Segment& segment);
@@ -60,6 +64,8 @@ private:
     double total_ = 0;
     double free_ = 0;
     double remaining_ = 0;
+    double used_share_ = 1;
+    double remaining_share_ = 0;
     TTimer timer_{nullptr};
 };
 

@@ -7,28 +7,6 @@ namespace {
 
 constexpr Milliseconds kWarningTime = 5000;
 
-bool IsValidName(std::string_view name)
-{
-    return name.find_first_of("*?\"<>|/:\\") == name.npos;
-}
-
-bool IsDiskName(std::string_view name)
-{
-    return name.size() == 2 && std::isalpha(static_cast<unsigned char>(name[0])) && name[1] == ':';
-}
-
-// A delimiter at the end begins no further name.
-std::vector<std::string> ParseFileName(std::string_view path)
-{
-    std::vector<std::string> names;
-    while (!path.empty()) {
-        std::string_view const name = path.substr(0, path.find('\\'));
-        names.emplace_back(name);
-        path.remove_prefix(std::min(name.size() + 1, path.size()));
-    }
-    return names;
-}
-
 std::string Trimmed(const std::string& text)
 {
     size_t const begin = text.find_first_not_of(' ');
@@ -51,6 +29,29 @@ void TKVZFileNameEdit::SetWarningMessage(const std::string& message)
         warning_ = message;
 }
 
+// Names.
+
+bool TKVZFileNameEdit::IsValidName(std::string_view name)
+{
+    return name.find_first_of("*?\"<>|/:\\") == name.npos;
+}
+
+bool TKVZFileNameEdit::IsDiskName(std::string_view name)
+{
+    return name.size() == 2 && std::isalpha(static_cast<unsigned char>(name[0])) && name[1] == ':';
+}
+
+std::vector<std::string> TKVZFileNameEdit::ParseFileName(std::string_view path)
+{
+    std::vector<std::string> names;
+    while (!path.empty()) {
+        std::string_view const name = path.substr(0, path.find('\\'));
+        names.emplace_back(name);
+        path.remove_prefix(std::min(name.size() + 1, path.size()));
+    }
+    return names;
+}
+
 // Two delimiters in a row may only begin the path of a server.
 bool TKVZFileNameEdit::ValidFileNameString(std::string_view text) const
 {
@@ -68,14 +69,23 @@ bool TKVZFileNameEdit::Accepts(const std::string& text)
     HideToolTip();
     if (ValidFileNameString(text))
         return true;
+    Notify();
+    return false;
+}
+
+void TKVZFileNameEdit::Notify()
+{
     if (Notifications.Beep)
         Application().GetHost().Beep();
-    if (Notifications.ToolTip) {
-        tip_->SetSkinData(SkinData());
-        tip_->ShowAt(ClientToScreen({Width() / 2, Height()}), warning_);
-        timer_.SetEnabled(true);
-    }
-    return false;
+    if (Notifications.ToolTip)
+        ShowToolTip();
+}
+
+void TKVZFileNameEdit::ShowToolTip()
+{
+    tip_->SetSkinData(SkinData());
+    tip_->ShowAt(ClientToScreen({Width() / 2, Height()}), warning_);
+    timer_.SetEnabled(true);
 }
 
 bool TKVZFileNameEdit::Allowed(const TClipboardEvent& event, const std::string& text)

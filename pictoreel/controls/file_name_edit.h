@@ -25,6 +25,14 @@ public:
     } Notifications;
 
     bool ValidFileNameString(std::string_view text) const;
+    static bool IsValidName(std::string_view name); // of one file or folder
+    static bool IsDiskName(std::string_view name); // "C:"
+    // A delimiter at the end begins no further name.
+    static std::vector<std::string> ParseFileName(std::string_view path);
+
+    // Says that a text can't be taken, as Notifications want it.
+    void Notify();
+    void ShowToolTip();
 
     // With the text that is pasted or cut. The handler may refuse.
     using TClipboardEvent = Closure<void(TComponent*, const std::string& text, bool& accept)>;

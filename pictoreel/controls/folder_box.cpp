@@ -85,6 +85,36 @@ void TKVZDirectoryComboBox::Rebuild()
     Choose(ItemIndex);
 }
 
+void TKVZDirectoryComboBox::Clear()
+{
+    Items.Clear();
+    folders_.clear();
+    recent_.clear();
+}
+
+TElementType TKVZDirectoryComboBox::TypeOf(int index) const
+{
+    if (index < static_cast<int>(recent_.size()))
+        return etUserFolder;
+    return folders_[index].path.empty() ? etBrowseItem : etSpecialFolder;
+}
+
+int TKVZDirectoryComboBox::FirstOf(TElementType type) const
+{
+    for (int i = 0; i < Items.Count(); i++)
+        if (TypeOf(i) == type)
+            return i;
+    return -1;
+}
+
+int TKVZDirectoryComboBox::LastOf(TElementType type) const
+{
+    int last = Items.Count() - 1;
+    while (last >= 0 && TypeOf(last) != type)
+        last--;
+    return last;
+}
+
 // The first folder stands for what is none.
 void TKVZDirectoryComboBox::Choose(int index)
 {
@@ -137,12 +167,12 @@ void TKVZDirectoryComboBox::Browse()
 {
     std::string path = folders_.size() > 1 ? folders_[0].path : "";
     if (!SelectDirectory(BrowseDialog->Title, path, BrowseDialog->Options))
-        return Choose(0);
+        return SetDefaultItemIndex();
     auto const known = std::ranges::find(folders_, path, &Folder::path);
     if (known != folders_.end())
         return Choose(static_cast<int>(known - folders_.begin()));
     Add(path, path);
-    Choose(0);
+    SetDefaultItemIndex();
 }
 
 void TKVZDirectoryComboBox::DrawFolder(TCanvas& canvas, int index, const TRect& rect, TItemStates)

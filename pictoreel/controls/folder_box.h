@@ -24,6 +24,9 @@ struct TBrowseDialog {
     bool operator==(const TBrowseDialog&) const = default;
 };
 
+// In this order in the list.
+enum TElementType { etUserFolder, etSpecialFolder, etBrowseItem };
+
 // Offers the folders that were chosen lately, the newest first, then the user's own folders and a dialog for all
 // others.
 class TKVZDirectoryComboBox : public TspSkinCustomComboBox {
@@ -43,6 +46,12 @@ public:
 
     void Add(const std::string& display_name, const std::string& path); // as the newest; ignored unless it exists
     void DoSave() const;
+    void Clear(); // until the list is built again
+    void Rebuild(); // as the user's own folders are now
+    void SetDefaultItemIndex() { Choose(0); } // the first folder, or none
+    // The place of such an item, -1 when there is none.
+    int FirstOf(TElementType type) const;
+    int LastOf(TElementType type) const;
 
     TNotifyEvent OnItemClick; // a folder is chosen; comes once more after the dialog
 
@@ -54,8 +63,8 @@ private:
         std::string path; // empty for the item that opens the dialog
         int icon = -1;
     };
+    TElementType TypeOf(int index) const;
     void Load();
-    void Rebuild();
     void Trim();
     void Choose(int index);
     void Browse();

@@ -192,7 +192,7 @@ void TKVZRichEdit::PlaceLine(std::span<Run> line, int top, int blank) const
     }
 }
 
-int TKVZRichEdit::LinkAt(TPoint place) const
+int TKVZRichEdit::HitTest(TPoint place) const
 {
     for (const Run& run : LayOut().runs)
         if (run.place.Has(place))
@@ -222,13 +222,13 @@ void TKVZRichEdit::TextChanged()
 void TKVZRichEdit::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
 {
     if (button == mbLeft)
-        pressed_ = LinkAt({x, y});
+        pressed_ = HitTest({x, y});
     TspGraphicSkinControl::MouseDown(button, shift, x, y);
 }
 
 void TKVZRichEdit::MouseMove(TShiftState shift, int x, int y)
 {
-    int const link = LinkAt({x, y});
+    int const link = HitTest({x, y});
     if (pressed_ == kNotPressed && link != hot_) {
         int const left = std::exchange(hot_, link);
         Cursor = link == kNoLink ? crDefault : crHandPoint;
@@ -244,7 +244,7 @@ void TKVZRichEdit::MouseMove(TShiftState shift, int x, int y)
 
 void TKVZRichEdit::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
 {
-    int const link = LinkAt({x, y});
+    int const link = HitTest({x, y});
     if (button == mbLeft && std::exchange(pressed_, kNotPressed) == link && link != kNoLink) {
         auto const [target, text] = LayOut().links[link];
         bool open = true;

@@ -29,6 +29,9 @@ public:
     Closure<void(TComponent*, const std::string& link, const std::string& text, bool& open)> OnLinkClick;
     Closure<void(TComponent*, const std::string&link, const std::string&text)> OnLinkEnter, OnLinkLeave;
 
+    static constexpr int kNoLink = -1;
+    int HitTest(TPoint place) const; // the number of the link that lies there
+
     void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override;
     void MouseMove(TShiftState shift, int x, int y) override;
     void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override;
@@ -40,7 +43,6 @@ protected:
 
 private:
     enum Look { kNormal, kLink, kHotLink, kLooks };
-    static constexpr int kNoLink = -1;
     static constexpr int kNotPressed = -2;
     struct Link {
         std::string target;
@@ -62,7 +64,6 @@ private:
     TFont FontOf(Look look) const;
     Content LayOut() const;
     void PlaceLine(std::span<Run> line, int top, int blank) const;
-    int LinkAt(TPoint place) const;
 
     int hot_ = kNoLink;
     int pressed_ = kNotPressed; // the link, or none, where the button went down

@@ -34,22 +34,20 @@ TKVZMaskSpin::TKVZMaskSpin(TComponent* owner)
 {
     edit_->SetParent(this);
     edit_->AutoSelect = false;
-    edit_->TabStop = true;
+    TabStop = true;
+    edit_->TabStop = false;
     edit_->Cursor = crArrow;
     edit_->OnChange = {this, &TKVZMaskSpin::TextChanged};
     edit_->OnKeyDown = {this, &TKVZMaskSpin::KeyInField};
     edit_->OnKeyPress = {this, &TKVZMaskSpin::LetterInField};
     edit_->OnKeyUp = [this](TComponent*, TKey& key, TShiftState shift) {
-        SelectPartAtCaret();
+        CorrectSelection(false);
         // Behind the text there is nothing to type over.
         if (int const last = static_cast<int>(edit_->Text().size()) - 1; edit_->SelStart() > last)
             edit_->Select(last, 1);
         OnKeyUp(this, key, shift);
     };
-    edit_->OnMouseUp = [this](auto...) {
-        SelectPartAtCaret();
-        SetSelection(static_cast<TKVZMaskSpinSelection>(part_));
-    };
+    edit_->OnMouseUp = [this](auto...) { CorrectSelection(true); };
     // They have no position of their own, and tell only which way to go.
     arrows_->Max = 0;
     arrows_->SetParent(this);
@@ -132,9 +130,9 @@ void TKVZMaskSpin::SetPart(TKVZMaskSpinSelection part, int value)
         SetValue(Value() + int64_t(std::min(value, kMost[part]) - Part(part)) * kMilliseconds[part]);
 }
 
-bool TKVZMaskSpin::Increment(TKVZMaskSpinSelection part, int count)
+bool TKVZMaskSpin::IncrementMSec(int64_t count)
 {
-    int64_t const wanted = Value() + int64_t(count) * Unit(part);
+    int64_t const wanted = Value() + count;
     SetValue(std::max<int64_t>(wanted, min_));
     return value_ == wanted;
 }
@@ -163,9 +161,9 @@ int TKVZMaskSpin::Unit(int part) const
     return unit;
 }
 
-std::string TKVZMaskSpin::GetTimeString(int time) const
+std::string TKVZMaskSpin::GetTimeString(int64_t time) const
 {
-    time = std::clamp(time, min_, max_);
+    time = std::clamp<int64_t>(time, min_, max_);
     std::string text;
     for (int part = mssHour; part <= mssMSec; part++) {
         int const digits = Shown().digits[part];
@@ -198,6 +196,12 @@ void TKVZMaskSpin::TextChanged(TComponent*)
     typing_.Restart();
 }
 
+void TKVZMaskSpin::RefreshValue()
+{
+    if (typing_.Enabled())
+        EndTyping(nullptr);
+}
+
 void TKVZMaskSpin::EndTyping(TComponent*)
 {
     value_ = Typed();
@@ -223,7 +227,7 @@ void TKVZMaskSpin::SetSelection(TKVZMaskSpinSelection part)
     edit_->Select(PartStart(part), Shown().digits[part]);
 }
 
-void TKVZMaskSpin::SelectPartAtCaret()
+void TKVZMaskSpin::CorrectSelection(bool reselect)
 {
     // A selection that begins with a sign belongs to the part behind that.
     std::string const selected = edit_->SelText();
@@ -231,15 +235,16 @@ void TKVZMaskSpin::SelectPartAtCaret()
     for (int part = mssMSec; part >= mssHour; part--)
         if (Shown().digits[part] > 0 && caret >= PartStart(part) && caret <= PartStart(part) + Shown().digits[part])
             part_ = part;
+    if (reselect)
+        SetSelection(static_cast<TKVZMaskSpinSelection>(part_));
 }
 
 void TKVZMaskSpin::Step(int count)
 {
     if (!edit_->Focused())
         edit_->SetFocus();
-    auto const part = static_cast<TKVZMaskSpinSelection>(part_);
-    Increment(part, count);
-    SetSelection(part);
+    IncrementMSec(int64_t(count) * Unit(part_));
+    SetSelection(static_cast<TKVZMaskSpinSelection>(part_));
 }
 
 bool TKVZMaskSpin::MouseWheel(TShiftState shift, int delta, TPoint place)

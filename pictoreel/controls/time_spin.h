@@ -29,13 +29,31 @@ public:
     timeFormat Format() const { return format_; }
     void SetFormat(timeFormat format); // drops the parts that it does not show
 
-    int Part(TKVZMaskSpinSelection part) const;
-    // As far as the part goes; nothing when the format lacks it.
-    void SetPart(TKVZMaskSpinSelection part, int value);
-    // By so many of the part's last digit; false when that ends at a bound.
-    bool Increment(TKVZMaskSpinSelection part, int count);
+    // The value's parts. They are set as far as each goes; one that the format lacks is ignored.
+    int Hour() const { return Part(mssHour); }
+    void SetHour(int hour) { SetPart(mssHour, hour); }
+    int Min() const { return Part(mssMin); }
+    void SetMin(int minute) { SetPart(mssMin, minute); }
+    int Sec() const { return Part(mssSec); }
+    void SetSec(int second) { SetPart(mssSec, second); }
+    int MSec() const { return Part(mssMSec); }
+    void SetMSec(int millisecond) { SetPart(mssMSec, millisecond); }
+    // False when that ends at a bound.
+    bool IncrementHour(int count) { return IncrementMSec(count * int64_t{3'600'000}); }
+    bool IncrementMin(int count) { return IncrementMSec(count * int64_t{60'000}); }
+    bool IncrementSec(int count) { return IncrementMSec(count * int64_t{1000}); }
+    bool IncrementMSec(int64_t count);
+
     void SetSelection(TKVZMaskSpinSelection part); // what arrows change
-    std::string GetTimeString(int time) const;
+    void CorrectSelection(bool reselect); // takes the part at the caret
+    void RefreshValue(); // ends typing
+
+    // Times as they would be shown here, held between the bounds.
+    std::string GetTimeString() const { return GetTimeString(Value()); }
+    std::string GetTimeString(int64_t time) const;
+    std::string ValueToTime(int time) const { return GetTimeString(time); }
+    std::string GetNextTime(int later) const { return GetTimeString(int64_t{Value()} + later); }
+    std::string GetDuration(int until) const { return GetTimeString(int64_t{until} - Value()); } // from the value on
 
     Property<bool> UseSkinFont{this, true, &TKVZMaskSpin::ChangeSkinData};
     Property<bool> UseSkinSize{this, true, &TKVZMaskSpin::ChangeSkinData}; // as high as the skin's picture
@@ -60,6 +78,8 @@ private:
     static const Layout kLayouts[];
     const Layout& Shown() const;
     void TakeFormat(timeFormat format);
+    int Part(TKVZMaskSpinSelection part) const;
+    void SetPart(TKVZMaskSpinSelection part, int value);
     int PartStart(int part) const; // in the text
     int Unit(int part) const; // of its last digit
 
@@ -68,7 +88,6 @@ private:
     void EndTyping(TComponent*);
     void ShowValue();
     void Step(int count);
-    void SelectPartAtCaret();
     void KeyInField(TComponent*, TKey& key, TShiftState shift);
     void LetterInField(TComponent*, std::string& letter);
 

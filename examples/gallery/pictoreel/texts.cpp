@@ -28,7 +28,9 @@ Sample const file_name("pictoreel.TKVZFileNameEdit",
     [](Stage& stage) {
         auto* const name = AddSkinned<TKVZFileNameEdit>(stage, {10, 10, 310, 31}, "edit");
         name->SetText("C:\\Holidays\\Summer in the mountains");
+        name->ButtonMode = true;
         stage.Log("OnChange", name->OnChange);
+        stage.Log("OnButtonClick", name->OnButtonClick);
     },
     {320, 60});
 

@@ -39,8 +39,12 @@ Sample const sample("pictoreel.TKVZMultyTrim",
         zoomed->ShowZoom = true;
         AddSelections(*zoomed);
         zoomed->SetViewRange(1800, 5000);
+        stage.Label({10, 216}, "Disabled");
+        TKVZMultyTrim* const disabled = AddBar(stage, {10, 234, 490, 260});
+        AddSelections(*disabled);
+        disabled->SetEnabled(false);
     },
-    {500, 220});
+    {500, 270});
 
 }
 }

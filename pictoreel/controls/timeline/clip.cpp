@@ -96,6 +96,18 @@ TKIVEnvelope3* TKIVSelection3::GetEnvelope(int index) const
     return index >= 0 && index < GetEnvelopeCount() ? envelopes_[index].get() : nullptr;
 }
 
+TKIVEnvelope3* TKIVSelection3::GetEnvelopeByCoordinate(int x, int y, int& first, int& second) const
+{
+    first = second = -1;
+    for (auto& envelope : envelopes_)
+        if (auto const hit = envelope->HitTest({x, y}, TRect::At({}, DrawRect().Size()))) {
+            second = std::max(hit.point, hit.segment);
+            first = hit.point >= 0 ? second : second - 1;
+            return envelope.get();
+        }
+    return nullptr;
+}
+
 void TKIVSelection3::DeleteEnvelope(int index)
 {
     if (!GetEnvelope(index))
@@ -131,6 +143,13 @@ TRect TKIVSelection3::DrawRect() const
 {
     TRect const track = line_ && Visible() ? line_->DrawRect() : TRect();
     return track.Empty() ? track : RectOn(track);
+}
+
+TRect TKIVSelection3::PaintRect() const
+{
+    TRect rect = TKIVDrawItem3::PaintRect();
+    rect.left = std::max<int>(rect.left, TimeLine().HeadWidth);
+    return rect;
 }
 
 TRect TKIVSelection3::RectOn(const TRect& track) const

@@ -50,6 +50,8 @@ public:
     TKIVEnvelope3* AddEnvelope(TKIVTLEnvelopeType type, double start_value, double end_value);
     int GetEnvelopeCount() const { return static_cast<int>(envelopes_.size()); }
     TKIVEnvelope3* GetEnvelope(int index) const;
+    // The one at a place in the clip, with its points around there: twice the same when it is one.
+    TKIVEnvelope3* GetEnvelopeByCoordinate(int x, int y, int& first, int& second) const;
     void DeleteEnvelope(int index);
     void ClearEnvelope();
     TKIVEnvelope3* ActiveEnvelope() const { return active_envelope_; }
@@ -59,6 +61,8 @@ public:
     void TrimCurves();
 
     TRect DrawRect() const override;
+    TRect PaintRect() const override;
+    int GetWidth() const { return DrawRect().Width(); }
     // On a track that lies there.
     TRect RectOn(const TRect& track) const;
     // From the clip's edges, in pixels.

@@ -30,14 +30,14 @@ void TKIVEnvelope3::Redraw()
 
 // Points.
 
-int TKIVEnvelope3::IndexAt(double time) const
+int TKIVEnvelope3::FindIndex(double time) const
 {
     return static_cast<int>(std::ranges::lower_bound(points_, time, {}, &TKIVPoint::X) - points_.begin());
 }
 
 int TKIVEnvelope3::Insert(TKIVPoint point)
 {
-    int const index = IndexAt(point.X);
+    int const index = FindIndex(point.X);
     points_.insert(points_.begin() + index, point);
     Redraw();
     return index;
@@ -92,7 +92,7 @@ double TKIVEnvelope3::GetEnvelopeValue(double time) const
         return points_.front().Y;
     if (time >= points_.back().X)
         return points_.back().Y;
-    int const after = IndexAt(time);
+    int const after = FindIndex(time);
     TKIVPoint const from = points_[after - 1], to = points_[after];
     if (type_ == etSmooth) {
         int const corner = time < (from.X + to.X) / 2 ? after - 1 : after;
@@ -133,7 +133,7 @@ void TKIVEnvelope3::Trim(double begin, double end)
         for (TKIVPoint& point : points_)
             point.X -= begin;
         for (TKIVPoint const edge : {first, last})
-            if (int const index = IndexAt(edge.X); !Has(index) || points_[index].X != edge.X)
+            if (int const index = FindIndex(edge.X); !Has(index) || points_[index].X != edge.X)
                 clip_.TimeLine().OnAddEnvelopePoint(&clip_.TimeLine(), clip_.Line(), &clip_, this, Insert(edge));
         while (!points_.empty() && points_.front().X < 0)
             DeleteAndTell(0);
@@ -186,7 +186,7 @@ TKIVEnvelope3::Hit TKIVEnvelope3::HitTest(TPoint place, const TRect& clip) const
     double const time = clip_.TimeLine().SpanOf(place.x - clip.left);
     if (!near(Place({time, GetEnvelopeValue(time)}, area).y, place.y, std::max(line_width_, kReach)))
         return {};
-    return {-1, std::clamp(IndexAt(time), 1, std::max(GetCount() - 1, 1))};
+    return {-1, std::clamp(FindIndex(time), 1, std::max(GetCount() - 1, 1))};
 }
 
 int TKIVEnvelope3::AddPointAt(TPoint place, const TRect& clip)

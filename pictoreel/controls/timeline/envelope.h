@@ -21,10 +21,13 @@ public:
     // 0 for an index out of range.
     double GetValueX(int index) const { return Has(index) ? points_[index].X : 0; }
     double GetValueY(int index) const { return Has(index) ? points_[index].Y : 0; }
+    TKIVPoint GetValue(int index) const { return Has(index) ? points_[index] : TKIVPoint(); }
     // A point that passes others takes its place among them, which is the result. On the time of the one before it, it
     // comes one unit later.
     int SetValueX(int index, double x);
     void SetValueY(int index, double y);
+    void SetValue(int index, TKIVPoint point) { SetValueY(SetValueX(index, point.X), point.Y); }
+    int FindIndex(double time) const; // of the first point that is not before it
     // The new point's index; -1 for a level or a line that has its two points.
     int AddPoint(double x, double y);
     void DeletePoint(int index);
@@ -42,6 +45,12 @@ public:
     void SetMaxY(double max) { Set(max_, max); }
     bool Visible() const { return visible_; }
     void SetVisible(bool visible) { Set(visible_, visible); }
+    // Only looks so when it is not.
+    bool Enabled() const { return enabled_; }
+    void SetEnabled(bool enabled) { Set(enabled_, enabled); }
+    // The section of the skin that has its colours.
+    const std::string& SkinName() const { return skin_name_; }
+    void SetSkinName(std::string name) { Set(skin_name_, std::move(name)); }
     int LineWidth() const { return line_width_; }
     void SetLineWidth(int width) { Set(line_width_, std::max(width, 1)); }
     int PointRadius() const { return point_radius_; }
@@ -73,7 +82,6 @@ private:
     }
     bool Has(int index) const { return index >= 0 && index < GetCount(); }
     bool TakesPoints() const { return type_ == etPolyline || type_ == etSmooth || GetCount() < 2; }
-    int IndexAt(double time) const; // of the first point that is not before it
     int Insert(TKIVPoint point);
     void DeleteAndTell(int index);
     double CornerValue(int corner, double time) const;
@@ -88,6 +96,8 @@ private:
     double min_ = 0;
     double max_ = 1;
     bool visible_ = true;
+    bool enabled_ = true;
+    std::string skin_name_ = "envelope";
     int line_width_ = 2;
     int point_radius_ = 3;
 };

@@ -38,9 +38,14 @@ void TKIVDrawItem3::SetSelected(bool selected)
         timeline_.Select(this);
 }
 
-TRect TKIVDrawItem3::GetItemRect() const
+TRect TKIVDrawItem3::PaintRect() const
 {
-    return DrawRect().Moved(0, timeline_.Area().Top());
+    return DrawRect() & timeline_.Area().ClientRect();
+}
+
+TRect TKIVDrawItem3::GetItemRect(bool full) const
+{
+    return (full ? DrawRect() : PaintRect()).Moved(0, timeline_.Area().Top());
 }
 
 void TKIVDrawItem3::RedrawMe()

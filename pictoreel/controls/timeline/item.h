@@ -28,13 +28,19 @@ public:
     // The section of the skin that it is drawn from.
     const std::string& SkinName() const { return skin_name_; }
     void SetSkinName(std::string name) { Set(skin_name_, std::move(name)); }
+    // Of its text; without one of its own it is the timeline's, or the left in headers.
+    const std::optional<TKVZAlignStyle>& TLTextAlign() const { return alignment_; }
+    void SetTLTextAlign(TKVZAlignStyle alignment) { Set(alignment_, std::optional(alignment)); }
     std::string Hint;
     bool ShowHint = true;
 
     // In the track area; empty while it does not show. Parts of it may lie out of view.
     virtual TRect DrawRect() const = 0;
+    // The part of it that is in view.
+    virtual TRect PaintRect() const;
+    bool IsVisible() const { return !PaintRect().Empty(); }
     // The same in the timeline.
-    TRect GetItemRect() const;
+    TRect GetItemRect(bool full = true) const;
     // `rect` is the whole item, `view` what may be drawn on.
     void Draw(TCanvas& canvas, const TRect& rect, const TRect& view);
     void RedrawMe();
@@ -57,6 +63,7 @@ private:
     TKIVTimeLine3& timeline_;
     std::string caption_;
     std::optional<TFont> font_;
+    std::optional<TKVZAlignStyle> alignment_;
     std::string skin_name_;
     bool visible_ = true;
     bool enabled_ = true;

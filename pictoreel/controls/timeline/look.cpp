@@ -15,7 +15,7 @@ struct ClipColors {
     TColor curve;
 };
 
-const ClipColors& ColorsOf(const TKIVSelection3& clip)
+const ClipColors& ColorsOf(const TKIVSelection3& clip, bool enabled)
 {
     static constexpr ClipColors kDisabled{Hex(0xeceff3), Hex(0xc9ced6), Hex(0xa3aab5)};
     static constexpr ClipColors kColors[] = {
@@ -23,7 +23,11 @@ const ClipColors& ColorsOf(const TKIVSelection3& clip)
         {Hex(0xfde9c8), Hex(0xe7b65c), Hex(0xb45309)},
         {Hex(0xd3f0df), Hex(0x79c79a), Hex(0x2f8f5b)},
     };
-    return clip.Enabled() ? kColors[clip.Look()] : kDisabled;
+    return enabled ? kColors[clip.Look()] : kDisabled;
+}
+const ClipColors& ColorsOf(const TKIVSelection3& clip)
+{
+    return ColorsOf(clip, clip.Enabled());
 }
 
 template <class Record>
@@ -147,7 +151,8 @@ void PaintBackground(TCanvas& canvas, const TKIVTimeLine3& timeline, const TRect
 
 void PaintText(TCanvas& canvas, const TKIVDrawItem3& item, const TRect& rect, TKVZAlignStyle alignment)
 {
-    DrawAlignText(canvas, item.Caption(), rect, item.Font().With(item.Enabled() ? kText : kDisabledText), alignment);
+    DrawAlignText(canvas, item.Caption(), rect, item.Font().With(item.Enabled() ? kText : kDisabledText),
+        item.TLTextAlign().value_or(alignment));
 }
 
 void PaintTrack(TCanvas& canvas, const TKIVLine3& track, const TRect& rect)
@@ -232,14 +237,15 @@ TColor FadeColor(const TKIVSelection3& clip)
 
 CurveColors ColorsOf(const TKIVEnvelope3& curve, const TKIVSelection3& clip)
 {
+    bool const enabled = clip.Enabled() && curve.Enabled();
     bool const selected = clip.Selected() && clip.ActiveEnvelope() == &curve;
-    if (auto* const record = Find<TKIVEnvelopeSkinData>(clip.TimeLine(), "envelope")) {
-        if (!clip.Enabled())
+    if (auto* const record = Find<TKIVEnvelopeSkinData>(clip.TimeLine(), curve.SkinName())) {
+        if (!enabled)
             return {record->DisabledLineColor, record->DisabledPointColor};
         return selected ? CurveColors{record->SelectedLineColor, record->SelectedPointColor}
                         : CurveColors{record->LineColor, record->PointColor};
     }
-    TColor const line = ColorsOf(clip).curve;
+    TColor const line = ColorsOf(clip, enabled).curve;
     return {line, selected ? line : kBack};
 }
 

@@ -27,6 +27,11 @@ void TKIVBaseLine3::DragHeight(int height)
     TimeLine().RowsChanged();
 }
 
+void TKIVBaseLine3::MakeVisible() const
+{
+    TimeLine().MakeVisible(this);
+}
+
 TRect TKIVBaseLine3::DrawRect() const
 {
     return TimeLine().RectOf(this);
@@ -226,6 +231,12 @@ void TKIVLine3::DeleteControl(int index, bool free)
         delete control;
     else
         control->SetParent(nullptr);
+}
+
+void TKIVLine3::ClearControls(bool free)
+{
+    while (!controls_.empty())
+        DeleteControl(0, free);
 }
 
 void TKIVLine3::SetControlPos(int index, int x, int y, int width, int height)

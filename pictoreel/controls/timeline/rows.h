@@ -15,6 +15,7 @@ public:
     void SetHeight(int height);
     void DragHeight(int height); // nobody is told yet
     virtual int BaseHeight() const = 0;
+    void MakeVisible() const; // by scrolling
     // Whether it has a place in the timeline, in view or not.
     virtual bool Shown() const { return Visible(); }
     TRect DrawRect() const override;
@@ -72,6 +73,7 @@ public:
     void MoveSelection(int from, int to);
     // The clip that is selected when the track is.
     TKIVSelection3* SelectedSelection() const { return current_; }
+    int GetSelectSelectionIndex() const { return IndexOf(SelectedSelection()); }
     void SetSelectedSelection(TKIVSelection3* clip) { current_ = clip; }
     // By start, if the timeline keeps them so.
     void IndexSelectionList();
@@ -91,6 +93,7 @@ public:
     int AddControl(TControl* control);
     TControl* GetControl(int index) const;
     void DeleteControl(int index, bool free);
+    void ClearControls(bool free);
     void SetControlPos(int index, int x, int y, int width, int height);
     void PlaceControls();
 

@@ -40,15 +40,26 @@ TComponent* TKIVScaleSlider3::Sender()
 
 // Times and pixels.
 
-double TKIVScaleSlider3::PixelToPos(double x) const
+double TKIVScaleSlider3::PixelToPos(double x, bool clamp) const
 {
-    return Width() == 0 ? x : start_ + x * (end_ - start_) / Width();
+    double const position = Width() == 0 ? x : start_ + dPixelTodPos(x);
+    return clamp ? std::max(std::min(position, max_), min_) : position;
 }
 
-int TKIVScaleSlider3::PosToPixel(double position) const
+int TKIVScaleSlider3::PosToPixel(double position, bool clamp) const
 {
-    double const pixel = (position - start_) * Width() / (end_ - start_);
-    return static_cast<int>(std::clamp(std::round(pixel), -1e9, 1e9));
+    int const x = dPosTodPixel(position - start_);
+    return clamp ? std::clamp(x, 0, Width()) : x;
+}
+
+double TKIVScaleSlider3::dPixelTodPos(double pixels) const
+{
+    return Width() == 0 ? pixels : pixels * (end_ - start_) / Width();
+}
+
+int TKIVScaleSlider3::dPosTodPixel(double length) const
+{
+    return static_cast<int>(std::clamp(std::round(length * Width() / (end_ - start_)), -1e9, 1e9));
 }
 
 // The range and the view.
@@ -109,6 +120,12 @@ void TKIVScaleSlider3::ViewChanged()
     Invalidate();
     if (timeline_)
         timeline_->ScaleChanged();
+}
+
+void TKIVScaleSlider3::EndUpdate()
+{
+    if (updates_ > 0 && --updates_ == 0)
+        ViewChanged();
 }
 
 void TKIVScaleSlider3::LinesChanged()

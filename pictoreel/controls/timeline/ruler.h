@@ -53,7 +53,12 @@ public:
     bool MovingCursor() const { return moving_cursor_; }
     double MoveCursorPos() const { return move_cursor_; }
 
+    // Changes in between are not shown until the end, here and on the tracks.
+    void BeginUpdate() { updates_++; }
+    void EndUpdate();
+
     TKIVMarkers3 Markers;
+    void MarkerChange() { LinesChanged(); } // after one was made Fixed
     // Two coloured areas from the start on, and the position from where on they are too long; -1 is none.
     Property<double> SmallAreaSize{this, -1};
     Property<double> BigAreaSize{this, -1};
@@ -68,8 +73,14 @@ public:
     Property<std::string> StringAddition{this, ""}; // behind every label
     bool ZoomByMouse = true;
 
-    double PixelToPos(double x) const;
-    int PosToPixel(double position) const;
+    // Positions and pixels; a clamped one lies in the whole range or in the ruler.
+    double PixelToPos(double x, bool clamp = false) const;
+    int PosToPixel(double position, bool clamp = false) const;
+    double XToFrame(int x) const { return PixelToPos(x); }
+    int FrameToX(double position) const { return PosToPixel(position); }
+    double dPixelTodPos(double pixels) const;
+    int dPosTodPixel(double length) const;
+    int GetThumbWidth() const { return ThumbPlace(select_, false).Width(); }
     int CalcMinHeight() const { return std::max(std::abs(Font->height), 24); }
 
     // The sender is the timeline while the ruler stands in one.
@@ -83,9 +94,19 @@ public:
     void MouseMove(TShiftState shift, int x, int y) override;
     void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override;
     void MouseCancel() override;
+    void Click() override { OnClick(Sender()); }
     bool HintShow(HintRequest& request) override;
 
+    // What can be taken hold of there.
+    enum Held { hNothing, hRuler, hZoom, hThumb, hMarker, hFixedMarker };
+    struct Hit {
+        Held what = hNothing;
+        int marker = -1;
+    };
+    Hit HitTest(TPoint place) const;
+
 protected:
+    void Paint() override;
     const TspDataSkinControl* GetSkinData() const override;
     void CreateControlDefaultImage(TCanvas& canvas) override;
     void CreateControlSkinImage(TCanvas& canvas) override;
@@ -94,12 +115,6 @@ protected:
 
 private:
     friend TKIVTimeLine3;
-    enum Held { hNothing, hRuler, hZoom, hThumb, hMarker, hFixedMarker };
-    struct Hit {
-        Held what = hNothing;
-        int marker = -1;
-    };
-    Hit HitTest(TPoint place) const;
     void DragCursor(double position);
     void DragMarker(double position);
     void ScrollAtEdge(TComponent*);
@@ -132,6 +147,8 @@ private:
     double min_cursor_ = -1, max_cursor_ = -1;
     double move_cursor_ = -1;
     bool moving_cursor_ = false;
+    int updates_ = 0;
+    TBitmap shown_; // what stays while updates run
 
     Hit held_;
     int grab_ = 0; // where the held thing was taken, from its middle; while zooming the last place

@@ -31,6 +31,17 @@ const TKIVScaleSliderSkinData3* TKIVScaleSlider3::Skin() const
     return Record<TKIVScaleSliderSkinData3>();
 }
 
+void TKIVScaleSlider3::Paint()
+{
+    bool const waits = updates_ > 0 || (timeline_ && timeline_->Updating());
+    if (waits && !moving_cursor_ && !shown_.Empty()) {
+        canvas_.Copy(0, 0, shown_, shown_.Area());
+        return;
+    }
+    TspSkinCustomControl::Paint();
+    shown_ = Picture();
+}
+
 void TKIVScaleSlider3::CreateControlDefaultImage(TCanvas& canvas)
 {
     canvas.FillRect(ClientRect(), look::kHeader);

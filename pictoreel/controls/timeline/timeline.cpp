@@ -32,6 +32,7 @@ TKIVTimeLine3::TKIVTimeLine3(TComponent* owner)
 {
     ControlStyle = {csOpaque, csDoubleClicks};
     ShowHint = true;
+    TabStop = true;
     SetSkinDataName("KIVTimeline");
     area_->SetParent(this);
     vertical_->Kind = sbVertical;
@@ -158,6 +159,27 @@ void TKIVTimeLine3::HeadWidthChanged()
     OnHeadChange(this, HeadWidth);
 }
 
+int TKIVTimeLine3::ClientWidth() const
+{
+    return area_->Width();
+}
+
+int TKIVTimeLine3::ClientHeight() const
+{
+    return area_->Height();
+}
+
+void TKIVTimeLine3::SetFocus()
+{
+    area_->SetFocus();
+}
+
+// The focus is here when a control in a header had it and went.
+bool TKIVTimeLine3::WantKey(TKey key, TShiftState shift)
+{
+    return area_->WantKey(key, shift);
+}
+
 void TKIVTimeLine3::FontChanged()
 {
     TspSkinCustomControl::FontChanged();
@@ -264,8 +286,10 @@ void TKIVTimeLine3::RedrawLines(bool full)
 
 void TKIVTimeLine3::EndUpdate()
 {
-    if (updates_ > 0 && --updates_ == 0)
+    if (updates_ > 0 && --updates_ == 0) {
         RowsChanged();
+        RedrawLines();
+    }
 }
 
 // Rows on the screen.
@@ -355,12 +379,12 @@ double TKIVTimeLine3::TimeAt(int x) const
 
 int TKIVTimeLine3::PixelsOf(double span) const
 {
-    return scale_ ? scale_->PosToPixel(scale_->StartView() + span) : static_cast<int>(span);
+    return scale_ ? scale_->dPosTodPixel(span) : static_cast<int>(span);
 }
 
 double TKIVTimeLine3::SpanOf(int pixels) const
 {
-    return scale_ ? scale_->PixelToPos(pixels) - scale_->StartView() : pixels;
+    return scale_ ? scale_->dPixelTodPos(pixels) : pixels;
 }
 
 std::vector<int> TKIVTimeLine3::Guides() const

@@ -65,6 +65,13 @@ public:
     int AlignInterval = 0; // how near in pixels a time snaps to a clip's edge or a marker; 0 is never
     bool AlignToCursor = false; // also to the ruler's cursor
 
+    // The tracks with their headers, which is what the bars and the ruler leave.
+    int ClientWidth() const;
+    int ClientHeight() const;
+    // By which the vertical bar scrolls; 0 while it is hidden.
+    int GetVSmallChange() const { return vertical_->Visible() ? vertical_->SmallChange : 0; }
+    int GetVLargeChange() const { return vertical_->Visible() ? vertical_->LargeChange : 0; }
+
     // Selection.
     TKIVLine3* GetActivedLine() const;
     TKIVLineGroup3* GetActivedGroup() const; // or that of the active track
@@ -75,7 +82,7 @@ public:
     // Brackets for changes of several things, between which the user neither sees nor changes anything.
     void BeginUpdate() { updates_++; }
     void EndUpdate();
-    bool Updating() const { return updates_ > 0; }
+    bool Updating() const { return updates_ > 0 || (scale_ && scale_->updates_ > 0); }
     bool TakesInput() const { return !Updating() && !(scale_ && scale_->MovingCursor()); }
 
     void ZoomIn();
@@ -131,6 +138,8 @@ public:
     timeline_events::WantKey OnWMChar; // before shortcuts and the form's own keys
     timeline_events::Button OnButtonClick; // without it they zoom in, zoom out and show all
 
+    void SetFocus() override; // to the tracks
+    bool WantKey(TKey key, TShiftState shift) override;
     bool MouseWheel(TShiftState shift, int delta, TPoint place) override; // with Ctrl it zooms
     void SetEnabled(bool enabled) override;
     void SetSkinData(TspSkinData* skin_data) override;

@@ -57,27 +57,40 @@ void TimelineRows::Put(int position, Rows rows)
     RowsChanged();
 }
 
+void TimelineRows::Put(int position, std::unique_ptr<TKIVBaseLine3> row)
+{
+    Rows rows;
+    rows.push_back(std::move(row));
+    Put(position, std::move(rows));
+}
+
 TKIVLineGroup3* TimelineRows::InsertGroup(int index)
 {
-    if (!TakesRows())
+    return InsertGroup(index, std::make_unique<TKIVLineGroup3>(timeline_));
+}
+
+TKIVLineGroup3* TimelineRows::InsertGroup(int index, std::unique_ptr<TKIVLineGroup3> group)
+{
+    if (!TakesRows() || !group)
         return nullptr;
-    Rows made;
-    made.push_back(std::make_unique<TKIVLineGroup3>(timeline_));
-    auto* const group = static_cast<TKIVLineGroup3*>(made.front().get());
-    Put(Position(nullptr, index), std::move(made));
-    return group;
+    auto* const inserted = group.get();
+    Put(Position(nullptr, index), std::move(group));
+    return inserted;
 }
 
 TKIVLine3* TimelineRows::InsertLine(TKIVLineGroup3* group, int index)
 {
-    if (!TakesRows())
+    return InsertLine(group, index, std::make_unique<TKIVLine3>(timeline_));
+}
+
+TKIVLine3* TimelineRows::InsertLine(TKIVLineGroup3* group, int index, std::unique_ptr<TKIVLine3> line)
+{
+    if (!TakesRows() || !line)
         return nullptr;
-    Rows made;
-    made.push_back(std::make_unique<TKIVLine3>(timeline_));
-    auto* const line = static_cast<TKIVLine3*>(made.front().get());
+    auto* const inserted = line.get();
     line->group_ = group;
-    Put(Position(group, index), std::move(made));
-    return line;
+    Put(Position(group, index), std::move(line));
+    return inserted;
 }
 
 void TimelineRows::DeleteLine(TKIVLine3* line)
@@ -120,6 +133,16 @@ void TimelineRows::MoveLine(TKIVLine3* line, int index)
 {
     if (line)
         MoveLine(line, line->Group(), index);
+}
+
+int TimelineRows::AddLineToGroup(int line_index, int group_index)
+{
+    TKIVLine3* const line = GetLines(line_index);
+    TKIVLineGroup3* const group = GetGroup(group_index);
+    if (!line || !group)
+        return -1;
+    MoveLine(line, group, group->LineCount());
+    return 0;
 }
 
 void TimelineRows::MoveGroup(TKIVLineGroup3* group, int index)

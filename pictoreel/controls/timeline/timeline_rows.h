@@ -28,8 +28,10 @@ public:
     // A timeline takes rows once it has a ruler.
     TKIVLineGroup3* AddGroup() { return InsertGroup(GetItemCount()); }
     TKIVLineGroup3* InsertGroup(int index);
+    TKIVLineGroup3* InsertGroup(int index, std::unique_ptr<TKIVLineGroup3> group);
     TKIVLine3* AddLine(TKIVLineGroup3* group = nullptr) { return InsertLine(group, GetItemCount()); }
     TKIVLine3* InsertLine(TKIVLineGroup3* group, int index);
+    TKIVLine3* InsertLine(TKIVLineGroup3* group, int index, std::unique_ptr<TKIVLine3> line);
     void DeleteLine(TKIVLine3* line);
     void DeleteLine(int index) { DeleteLine(GetLines(index)); }
     // Without its tracks they move to the top level.
@@ -38,7 +40,10 @@ public:
     void Clear();
 
     void MoveLine(TKIVLine3* line, TKIVLineGroup3* group, int index);
+    void MoveLine(TKIVLine3* line, int group_index, int index) { MoveLine(line, GetGroup(group_index), index); }
     void MoveLine(TKIVLine3* line, int index);
+    // To its end; -1 when there is no such track or group, else 0.
+    int AddLineToGroup(int line_index, int group_index);
     void MoveGroup(TKIVLineGroup3* group, int index);
 
     TKIVBaseLine3* GetNextVisibleItem(const TKIVBaseLine3* row) const;
@@ -90,6 +95,7 @@ private:
     int Position(const TKIVLineGroup3* group, int index) const;
     Rows Take(int first, int count);
     void Put(int position, Rows rows);
+    void Put(int position, std::unique_ptr<TKIVBaseLine3> row);
 
     TKIVTimeLine3& timeline_;
     Rows rows_;

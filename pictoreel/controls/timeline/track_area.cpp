@@ -10,7 +10,6 @@ namespace pictoreel {
 TKIVLineContainer3::TKIVLineContainer3(TKIVTimeLine3& timeline) : TWinControl(&timeline), timeline_(timeline)
 {
     ControlStyle = {csClickEvents, csDoubleClicks, csCaptureMouse, csOpaque};
-    TabStop = true;
     LoadCursors();
     scrolling_.SetEnabled(false);
     scrolling_.SetInterval(50);
@@ -35,7 +34,7 @@ void TKIVLineContainer3::MouseDown(TMouseButton button, TShiftState shift, int x
 {
     if (!timeline_.TakesInput() || shift.Has(ssDouble))
         return;
-    if (TabStop)
+    if (timeline_.TabStop)
         SetFocus();
     Spot const spot = SpotAt(timeline_, {x, y});
     Ref<TKIVDrawItem3> const item = spot.Item();

@@ -2,6 +2,7 @@
 
 #include "trim_bar.h"
 
+#include "platform/ui/draw/picture_effects.h"
 #include "platform/ui/draw/smooth.h"
 
 namespace pictoreel {
@@ -157,6 +158,11 @@ void TKVZMultyTrim::PaintBar(TCanvas& canvas)
                 PaintMarker(canvas, i, scale);
         if (ShowThumb && Shows(value_, scale))
             PaintThumb(canvas, scale);
+    }
+    if (!Enabled()) {
+        TBitmap const bar = Greyed(canvas.Bitmap());
+        canvas.Clear(ClientRect());
+        canvas.Draw(canvas.Clip().left, canvas.Clip().top, bar, bar.Area(), 128);
     }
 }
 

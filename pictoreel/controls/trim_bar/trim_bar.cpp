@@ -128,7 +128,7 @@ TKVZMultyTrim::Hit TKVZMultyTrim::HitTest(TPoint place) const
 {
     Scale const scale = ScaleAt(place.y);
     TRect const thumb = ThumbPlace(scale);
-    if (Shows(value_, scale) && place.y >= thumb.top && place.y < thumb.bottom && place.x >= thumb.left &&
+    if (ShowThumb && Shows(value_, scale) && place.y >= thumb.top && place.y < thumb.bottom && place.x >= thumb.left &&
         place.x <= thumb.right)
         return {kThumb, -1, scale};
     if (Hit const hit = SelectionAt(place, scale); hit.part != kNothing)

@@ -74,28 +74,16 @@ public:
         TComponent*, int index, TKIVTLSelChanging, int start, int end, int fade_in, int fade_out, bool& accept)>
         OnChangingSelection;
     Closure<void(TComponent*, int index)> OnChangeSelection;
-    Closure<void(TComponent*, int index)> OnInsertSelection, OnDeleteSelection; // for the owner's own use
     Closure<void(TComponent*, int index)> OnSelectMarker, OnChangeMarker;
     Closure<void(TComponent*, int index, int& value)> OnChangingMarker;
     TNotifyEvent OnChangeLinesCount;
     Closure<void(TComponent*, MTTypeDraw, int index, bool upper_scale, TCanvas&, const TRect&, bool& default_draw)>
         OnCustomDraw;
 
-    void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override;
-    void MouseMove(TShiftState shift, int x, int y) override;
-    void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override;
-    void MouseLeave() override;
-    void MouseCancel() override;
-    bool MouseWheel(TShiftState shift, int delta, TPoint place) override;
-
-protected:
-    const TKVZMultyTrimSkinData* GetSkinData() const override;
-    void CalcSize(int& width, int& height) const override;
-    void CreateControlDefaultImage(TCanvas& canvas) override { PaintBar(canvas); }
-    void CreateControlSkinImage(TCanvas& canvas) override { PaintBar(canvas); }
-
-private:
+    // What lies where. With ShowZoom there are two scales.
     enum Scale { kWhole, kZoomed };
+    int ValueToX(int value, Scale scale = kWhole) const;
+    int XToValue(int x, Scale scale = kWhole) const; // held in what the scale shows
     enum Part {
         kNothing,
         kThumb,
@@ -116,6 +104,22 @@ private:
         bool OnSelection() const;
         bool OnMarker() const;
     };
+    Hit HitTest(TPoint place) const;
+
+    void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override;
+    void MouseMove(TShiftState shift, int x, int y) override;
+    void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override;
+    void MouseLeave() override;
+    void MouseCancel() override;
+    bool MouseWheel(TShiftState shift, int delta, TPoint place) override;
+
+protected:
+    const TKVZMultyTrimSkinData* GetSkinData() const override;
+    void CalcSize(int& width, int& height) const override;
+    void CreateControlDefaultImage(TCanvas& canvas) override { PaintBar(canvas); }
+    void CreateControlSkinImage(TCanvas& canvas) override { PaintBar(canvas); }
+
+private:
     struct Range {
         int from, to;
     };
@@ -127,8 +131,6 @@ private:
     // Places. Those of the second scale are as in the first one, moved down.
     Range RangeOf(Scale scale) const;
     bool Shows(int value, Scale scale) const;
-    int ValueToX(int value, Scale scale) const;
-    int XToValue(int x, Scale scale) const;
     Scale ScaleAt(int y) const { return ShowZoom && y >= Height() / 2 ? kZoomed : kWhole; }
     TRect ScaleRect(Scale scale) const;
     int Shift(Scale scale) const;
@@ -140,7 +142,6 @@ private:
     TRect ZoomPlace() const;
     TRect ZoomHandlePlace(Part handle) const;
 
-    Hit HitTest(TPoint place) const;
     Hit SelectionAt(TPoint place, Scale scale) const;
     int PositionOf(const Hit& hit) const; // of a selection's handle or a marker
     void PointTo(TPoint place);

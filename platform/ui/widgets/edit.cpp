@@ -371,7 +371,8 @@ void TCustomEdit::ScrollTo(TPoint scroll)
 {
     TSize const content = ContentSize();
     TSize const area = TextArea().Size();
-    scroll.x = std::max(std::min(scroll.x, content.width - area.width), 0);
+    int const room = area.width - content.width;
+    scroll.x = room > 0 ? -RoomBefore(room) : std::clamp(scroll.x, 0, -room);
     scroll.y = many_lines_ ? std::max(std::min(scroll.y, content.height - area.height), 0) : 0;
     scroll_ = scroll;
     Scrolled();
@@ -454,7 +455,7 @@ void TCustomEdit::Paint()
         canvas_.FillRect(ClientRect(), Color);
     else
         canvas_.RoundRect(
-            ClientRect(), kCornerDiameter, Focused() ? clHighlight : clBtnShadow, Enabled() ? *Color : clBtnFace);
+            ClientRect(), kCornerDiameter, Focused() ? clHighlight : clBtnShadow, Enabled() ? *Color : clNone);
 
     TRect const area = TextArea();
     TCanvasPart const part(canvas_, area);

@@ -65,6 +65,8 @@ protected:
     virtual TColor TextColor() const { return Enabled() ? Font->color : clGrayText; }
     virtual TSelectionColors SelectionColors() const { return Form() ? *Form()->SelectionColors : TSelectionColors(); }
     virtual int WrapWidth() const { return kNoWrap; }
+    // How much of the room that a short text leaves lies before it.
+    virtual int RoomBefore(int) const { return 0; }
     // What the text is shown in, and how far it is moved in there.
     virtual TRect TextArea() const;
     virtual void Scrolled() { }

@@ -5,6 +5,8 @@
 
 #include <random>
 
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size);
+
 namespace common {
 namespace {
 
@@ -99,10 +101,9 @@ TEST_F(RtfParser, ReadsFiles)
     EXPECT_EQ(parser.Parse(file, canvas), -1);
 }
 
-// Each time it is repeated it tries others: --gtest_repeat=100000 --gtest_filter=*Damaged*
-TEST_F(RtfParser, SurvivesDamagedDocuments)
+TEST(Documents, HarmNobodyWhenDamaged)
 {
-    static std::mt19937 random(1);
+    std::mt19937 random(1);
     std::string const pieces[] = {"{", "}", "\\", "\\'", "\\'e9", "\\bin", "\\bin99999999999999999999 ", "\\*", "\\par",
         "\\fcharset128 ", "\\fcharset204 ", "\\fcharset-2147483648 ", "\\pict", " ", "\n", "\r", "-", "word", "\x81",
         "\xff", std::string(1, '\0'), "\\u-1 ", "\\tab "};
@@ -116,8 +117,7 @@ TEST_F(RtfParser, SurvivesDamagedDocuments)
             else
                 document[place] = static_cast<char>(below(256));
         }
-        parser.Read(document, canvas);
-        parser.Draw(canvas, static_cast<int>(below(40)));
+        LLVMFuzzerTestOneInput(reinterpret_cast<const uint8_t*>(document.data()), document.size());
     }
 }
 

@@ -77,12 +77,12 @@ TEST_F(TimeSpin, CountsInTheSelectedPart)
     person.TurnWheel(field, -1);
     EXPECT_EQ(Text(), "00:58:30.000");
     field->SetValue(30'000);
-    EXPECT_FALSE(field->Increment(mssMin, -1));
+    EXPECT_FALSE(field->IncrementMin(-1));
     EXPECT_EQ(field->Value(), 0);
     person.Key(VK_RIGHT);
     person.Key(VK_UP);
     EXPECT_EQ(Text(), "00:00:01.000") << "to the seconds";
-    field->SetPart(mssSec, 75);
+    field->SetSec(75);
     EXPECT_EQ(Text(), "00:00:59.000");
 }
 
@@ -121,6 +121,29 @@ TEST_F(TimeSpin, StaysInItsBounds)
     other->SetFocus();
     person.TurnWheel(field, 1);
     EXPECT_EQ(field->Value(), 500) << "the wheel belongs to what has the focus";
+}
+
+TEST_F(TimeSpin, WritesOtherTimesAsItsOwn)
+{
+    field->SetFormat(mmss);
+    field->SetValue(60'000);
+    EXPECT_EQ(field->GetNextTime(30'000), "01:30");
+    EXPECT_EQ(field->GetNextTime(-90'000), "00:00");
+    EXPECT_EQ(field->GetDuration(90'000), "00:30");
+    EXPECT_EQ(field->ValueToTime(INT32_MAX), "59:59");
+}
+
+TEST_F(TimeSpin, IsOneStopOfTheTabKey)
+{
+    field->SetFocus();
+    person.Key(VK_TAB);
+    EXPECT_TRUE(other->Focused());
+    person.Key(VK_TAB);
+    EXPECT_TRUE(field->ContainsFocus());
+    other->SetFocus();
+    field->TabStop = false;
+    person.Key(VK_TAB);
+    EXPECT_TRUE(other->Focused());
 }
 
 class FileNameEdit : public FieldTest<TKVZFileNameEdit> { };

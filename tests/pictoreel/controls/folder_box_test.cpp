@@ -95,8 +95,14 @@ TEST_F(FolderBox, ThePersonMayChooseAnyFolder)
     host.folder_to_choose = "";
     box->ItemIndex = 2;
     EXPECT_EQ(box->DirectoryName(), Path("b"));
+    EXPECT_EQ(box->LastOf(etUserFolder), 1);
+    EXPECT_EQ(box->FirstOf(etSpecialFolder), -1);
+    EXPECT_EQ(box->FirstOf(etBrowseItem), 2);
     box->BrowseDialog = TBrowseDialog{.Enabled = false, .Options = {}};
     EXPECT_EQ(box->Items.Count(), 2);
+    box->Clear();
+    box->Rebuild();
+    EXPECT_EQ(box->Items.Count(), 0);
 }
 
 }

@@ -94,6 +94,8 @@ TEST_F(Panels, ADriveThatCannotBeReadLooksFull)
     EXPECT_EQ(filled(), 318);
     drive->DiskLitter = "/";
     EXPECT_LT(filled(), 318);
+    drive->SetDbgUsedSpace(0.5);
+    EXPECT_EQ(filled(), 159);
 }
 
 TEST_F(Panels, ASliderShowsProgressFromItsMinimum)

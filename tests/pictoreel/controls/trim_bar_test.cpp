@@ -74,6 +74,16 @@ TEST_F(TrimBar, AClickJumpsAndADragMoves)
     EXPECT_EQ(bar->Value(), 6000);
 }
 
+TEST_F(TrimBar, AHiddenThumbIsNotCaught)
+{
+    bar->SetValue(4000);
+    bar->ShowThumb = false;
+    events.clear();
+    person.Drag(At(4000), At(6000));
+    EXPECT_THAT(events, ElementsAre("change", "up", "end")) << "a click where it was let go";
+    EXPECT_EQ(bar->HitTest(At(6000)).part, TKVZMultyTrim::kNothing);
+}
+
 TEST_F(TrimBar, ABarWithoutRoomStaysAtTheStart)
 {
     bar->SetValue(5000);

@@ -1,83 +1,52 @@
 #pragma once
 
-#include "platform/ui/pack/skin_control.h"
+#include "platform/ui/pack/controls/skin_button.h"
 #include "platform/ui/widgets/mask_edit.h"
 
 namespace ui {
 
-// Puts a field for text into a frame of the skin.
-template <std::derived_from<TCustomEdit> Base>
-class SkinnedEdit : public Skinned<Base> {
+// A field for text in a frame of the skin.
+class TspSkinCustomEdit : public Skinned<TMaskEdit> {
 public:
-    using Skinned<Base>::Skinned;
+    using Skinned::Skinned;
 
-    Property<bool> UseSkinFont{this, true, &SkinnedEdit::ChangeSkinData};
-    Property<bool> UseSkinSize{this, true, &SkinnedEdit::ChangeSkinData};
+    Property<bool> UseSkinFont{this, true, &TspSkinCustomEdit::ChangeSkinData};
+    Property<bool> UseSkinSize{this, true, &TspSkinCustomEdit::ChangeSkinData};
+    Property<TAlignment> Alignment{this, taLeftJustify, &TspSkinCustomEdit::LayOut}; // of a text that is not too long
+    // At the right end, such as for a dialog that finds the text.
+    Property<bool> ButtonMode{this, false, &TspSkinCustomEdit::ButtonModeChanged};
+    TNotifyEvent OnButtonClick;
 
-    void ChangeSkinData() override
-    {
-        auto* const record = GetSkinData();
-        this->BorderStyle = record ? bsNone : bsSingle;
-        this->Color = record ? clNone : clWindow;
-        // The control's own font waits while the skin's is shown.
-        if (own_font_)
-            this->Font = *std::exchange(own_font_, std::nullopt);
-        if (record && UseSkinFont) {
-            own_font_ = this->Font;
-            this->Font = TFont(record->Font);
-        }
-        Skinned<Base>::ChangeSkinData();
-    }
+    void ChangeSkinData() override;
 
 protected:
-    const TspDataSkinEditControl* GetSkinData() const override
-    {
-        return this->template Record<TspDataSkinEditControl>();
-    }
-    void CalcSize(int& width, int& height) const override
-    {
-        if (UseSkinSize)
-            Skinned<Base>::CalcSize(width, height);
-    }
-    TColor TextColor() const override
-    {
-        auto* const record = GetSkinData();
-        return record && !this->Enabled() ? *record->DisabledFontColor : Base::TextColor();
-    }
-    TSelectionColors SelectionColors() const override
-    {
-        return GetSkinData() ? this->SkinData()->SkinColors.Selection() : Base::SelectionColors();
-    }
-    TRect TextArea() const override
-    {
-        constexpr int kTextMargin = 6;
-        return Base::TextArea().Inset(GetSkinData() ? kTextMargin : 0, 0);
-    }
-    void CreateControlDefaultImage(TCanvas&) override { Base::Paint(); }
-    void CreateControlSkinImage(TCanvas& canvas) override
-    {
-        auto* const record = GetSkinData();
-        const TRect& face = !this->Enabled() ? record->DisabledSkinRect
-            : this->Focused()                ? record->ActiveSkinRect
-                                             : record->SkinRect;
-        DrawSkinRect(canvas, this->ClientRect(), this->SkinData()->Picture(*record), record->Piece(face));
-        Base::Paint();
-    }
+    const TspDataSkinEditControl* GetSkinData() const override { return Record<TspDataSkinEditControl>(); }
+    void CalcSize(int& width, int& height) const override;
+    TColor TextColor() const override;
+    TSelectionColors SelectionColors() const override;
+    TRect TextArea() const override;
+    int RoomBefore(int room) const override;
+    void CreateControlDefaultImage(TCanvas&) override { TMaskEdit::Paint(); }
+    void CreateControlSkinImage(TCanvas& canvas) override;
+    void Resize() override;
+    void EnabledChanged() override;
 
 private:
-    std::optional<TFont> own_font_;
-};
+    void ButtonModeChanged();
+    TRect ButtonPlace() const;
 
-using TspSkinCustomEdit = SkinnedEdit<TEdit>;
+    std::optional<TFont> own_font_;
+    Ref<TspSkinButton> button_;
+};
 
 class TspSkinEdit : public TspSkinCustomEdit {
 public:
     using TspSkinCustomEdit::TspSkinCustomEdit;
 };
 
-class TspSkinMaskEdit : public SkinnedEdit<TMaskEdit> {
+class TspSkinMaskEdit : public TspSkinCustomEdit {
 public:
-    using SkinnedEdit::SkinnedEdit;
+    using TspSkinCustomEdit::TspSkinCustomEdit;
 };
 
 }

@@ -53,6 +53,24 @@ TEST_F(Curve, KeepsItsPointsInOrder)
     EXPECT_EQ(Make(etLine, {{0, 0}, {200, 1}})->AddPoint(50, 1), -1);
 }
 
+TEST_F(Curve, IsFoundByItsPlace)
+{
+    TKIVEnvelope3* const curve = Make(etPolyline, {{0, 0}, {100, 1}, {200, 0}});
+    ruler->SetViewRange(0, 900);
+    auto const around = [&](double time) {
+        int first = 0, second = 0;
+        int const y = clip->DrawRect().Height() / 2;
+        TKIVEnvelope3* const found = clip->GetEnvelopeByCoordinate(timeline->PixelsOf(time), y, first, second);
+        EXPECT_EQ(found, first < 0 ? nullptr : curve);
+        return std::pair(first, second);
+    };
+    EXPECT_EQ(around(50), std::pair(0, 1));
+    EXPECT_EQ(around(100), std::pair(-1, -1));
+    EXPECT_EQ(around(150), std::pair(1, 2));
+    curve->SetValue(1, {100, 0.5});
+    EXPECT_EQ(around(100), std::pair(1, 1));
+}
+
 // Whoever repeats what is told has the same points in the end.
 TEST_F(Curve, TellsHowItIsTrimmed)
 {

@@ -60,6 +60,9 @@ TEST_F(Rows, MoveByTheProgram)
         {"abG(de)", [&] { timeline->MoveLine(Line('a'), Group('G'), 1); }, "bG(dae)"},
         {"G(de)b", [&] { timeline->MoveLine(Line('d'), nullptr, 9); }, "G(e)bd"},
         {"G(def)", [&] { timeline->MoveLine(Line('f'), 0); }, "G(fde)"},
+        {"aG(de)b", [&] { EXPECT_EQ(timeline->AddLineToGroup(0, 0), 0); }, "G(dea)b"},
+        {"aG(de)b", [&] { EXPECT_EQ(timeline->AddLineToGroup(0, 1), -1); }, "aG(de)b"},
+        {"aG(de)b", [&] { timeline->MoveLine(Line('d'), -1, 0); }, "daG(e)b"},
         {"aG(de)b", [&] { timeline->MoveGroup(Group('G'), 0); }, "G(de)ab"},
         {"G(de)H(f)b", [&] { timeline->MoveGroup(Group('G'), 1); }, "H(f)G(de)b"},
         {"aG(de)b", [&] { timeline->DeleteGroup(Group('G'), false); }, "adeb"},
@@ -139,6 +142,7 @@ TEST_F(Rows, ScrollBarsComeWhenTheyAreNeeded)
     ruler->SetViewRange(0, 4500);
     EXPECT_EQ(room(), (TRect{0, 25, 983, 308}));
 
+    EXPECT_EQ(timeline->GetVSmallChange(), 5);
     person.Click(TPoint{992, 300}); // the lower arrow
     EXPECT_EQ(Row('a')->DrawRect().top, -5);
     person.Click(TPoint{975, 316}); // the right one
@@ -147,6 +151,20 @@ TEST_F(Rows, ScrollBarsComeWhenTheyAreNeeded)
     timeline->ShowHScrol = svHide;
     timeline->ShowVScrol = svHide;
     EXPECT_EQ(room(), (TRect{0, 25, 1000, 325}));
+    EXPECT_EQ(timeline->GetVSmallChange(), 0);
+}
+
+TEST_F(Rows, AreSeenAsFarAsTheyAreInView)
+{
+    Fill("abcdefgh");
+    TKIVSelection3* const clip = AddClip(Line('b'), 0, 2000);
+    ruler->SetViewRange(1000, 9000);
+    EXPECT_EQ(clip->GetItemRect(false).left, 100);
+    EXPECT_LT(clip->GetItemRect().left, 100);
+    EXPECT_FALSE(Row('h')->IsVisible());
+    Row('h')->MakeVisible();
+    EXPECT_TRUE(Row('h')->IsVisible());
+    EXPECT_FALSE(clip->IsVisible());
 }
 
 TEST_F(Rows, HeadersHoldControls)
@@ -163,6 +181,16 @@ TEST_F(Rows, HeadersHoldControls)
     EXPECT_FALSE(button->Visible());
     Line('c')->SetVisible(false);
     EXPECT_FALSE(button->Visible());
+    Line('c')->SetVisible(true);
+    timeline->ScrollRows(-100);
+    button->SetFocus();
+    EXPECT_TRUE(button->Focused());
+    Line('c')->ClearControls(false);
+    EXPECT_EQ(button->Parent(), nullptr);
+    int keys = 0;
+    timeline->OnWMChar = [&](auto...) { keys++; };
+    person.Key(VK_DELETE);
+    EXPECT_EQ(keys, 1);
 }
 
 TEST_F(Rows, AHandlerDrawsAnItemItself)

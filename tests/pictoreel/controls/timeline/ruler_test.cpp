@@ -33,6 +33,26 @@ TEST_F(Ruler, KeepsTheViewInItsRange)
     EXPECT_EQ(told, 0);
 }
 
+TEST_F(Ruler, ShowsChangesWhenTheyAreComplete)
+{
+    TKIVLine3* const line = timeline->AddLine();
+    timeline->ShowHScrol = svHide;
+    TBitmap const before = form->Compose();
+    for (bool by_timeline : {true, false}) {
+        by_timeline ? timeline->BeginUpdate() : ruler->BeginUpdate();
+        ruler->SetMaxPos(20'000);
+        ruler->SetViewRange(5000, 6000);
+        AddClip(line, 5000, 5500);
+        ruler->SetViewRange(0, 9000);
+        EXPECT_EQ(form->Compose(), before);
+        by_timeline ? timeline->EndUpdate() : ruler->EndUpdate();
+        EXPECT_NE(form->Compose(), before);
+        line->ClearSelections();
+        ruler->SetMaxPos(9000);
+        EXPECT_EQ(form->Compose(), before);
+    }
+}
+
 TEST_F(Ruler, Zooms)
 {
     ruler->SetViewRange(0, 1000);
