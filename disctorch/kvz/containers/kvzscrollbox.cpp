@@ -157,13 +157,19 @@ void TKVZScrollBox::PlaceButtons()
 
 // Scrolling.
 
+TPoint TKVZScrollBox::MaxScrollPos() const
+{
+    return {across_.Visible() ? needed_.width - view_.Width() : 0,
+        ScrollsVisible ? std::max(needed_.height - view_.Height(), 0) : 0};
+}
+
 void TKVZScrollBox::ScrollTo(TPoint place)
 {
     if (std::exchange(arranging_, true))
         return;
     TPoint const before = ScrollPos();
-    place.x = std::clamp(place.x, 0, across_.Visible() ? needed_.width - view_.Width() : 0);
-    place.y = std::clamp(place.y, 0, ScrollsVisible ? std::max(needed_.height - view_.Height(), 0) : 0);
+    auto const [right, bottom] = MaxScrollPos();
+    place = {std::clamp(place.x, 0, right), std::clamp(place.y, 0, bottom)};
     content_.SetBounds(-place.x, -place.y, content_.Width(), content_.Height());
     across_.Value = place.x;
     down_.Value = place.y;

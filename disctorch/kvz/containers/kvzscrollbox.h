@@ -21,7 +21,8 @@ public:
     Property<int> BtnsHeight{this, 16, &TKVZScrollBox::Arrange};
 
     TPoint ScrollPos() const { return TPoint() - content_.Bounds().TopLeft(); }
-    void ScrollTo(TPoint place); // as far as the content goes
+    TPoint MaxScrollPos() const;
+    void ScrollTo(TPoint place); // as far as that
     TNotifyEvent OnScroll;
 
     const TWinControl& Content() const { return content_; }

@@ -49,6 +49,7 @@ void TKVZToolPanel::HeadClicked(TComponent*)
 void TKVZToolPanel::Resize()
 {
     Arrange();
+    OnResize(this, body_.Width(), body_.Height());
     Skinned::Resize();
 }
 

@@ -73,6 +73,9 @@ public:
     Property<TKVZScrollsSet>& ScrollsSet = body_.ScrollsSet;
     Property<int>& ScrollBtnsSize = body_.BtnsHeight;
 
+    // With the width of the body, and the height that is left for it.
+    Closure<void(TComponent* sender, int width, int height)> OnResize;
+
     void SetSkinContainer(TKVZSkinContainer* container) override;
     void SetSkinPostfix(const std::string& postfix) override;
     void MouseEnter() override { }

@@ -13,9 +13,6 @@ struct FieldLook {
 };
 void DrawField(TCanvas& canvas, const TRect& rect, const FieldLook& look);
 
-// What the frame of an element leaves.
-TRect InsideOfFrame(const TRect& rect, const SkinPictures& frame);
-
 // Text to edit in a sunken frame. The skin element links to the frame, which several kinds of fields share.
 template <std::derived_from<TCustomEdit> Base>
 class Field : public Skinned<Base> {

@@ -8,10 +8,6 @@
 
 namespace disctorch {
 
-// Asked about a key that the control has no use for: with pass_on the form may take it as a shortcut or for its default
-// button.
-using TKVZShortCutEvent = Closure<void(TComponent* sender, TKey key, TShiftState shift, bool& pass_on)>;
-
 class ScrolledControl : public SkinnedControl {
 public:
     explicit ScrolledControl(TComponent* owner);

@@ -74,6 +74,12 @@ void DrawSkinFrame(TCanvas& canvas, const TRect& rect, std::span<const TBitmap> 
     }
 }
 
+TRect InsideOfFrame(const TRect& rect, const SkinPictures& frame)
+{
+    return {rect.left + frame[0].Width(), rect.top + frame[0].Height(), rect.right - frame[1].Width(),
+        rect.bottom - frame[2].Height()};
+}
+
 bool HasActiveFrame(const SkinPictures& pictures)
 {
     return pictures.Count() >= (pictures.HasMasks() ? 2 : 1) * kBothFrames;

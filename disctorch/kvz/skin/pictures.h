@@ -30,6 +30,8 @@ private:
 // Eight pieces in the order top left, top right, bottom left, bottom right, top, bottom, left, right. The inside has
 // the colour; with masks, the frame's soft pixels show what lies behind instead.
 void DrawSkinFrame(TCanvas& canvas, const TRect& rect, std::span<const TBitmap> pieces, TColor inside, bool has_masks);
+// What the corners of an element's frame leave.
+TRect InsideOfFrame(const TRect& rect, const SkinPictures& frame);
 
 // Elements of many controls begin with such a frame for the control at rest, and another for the active one.
 bool HasActiveFrame(const SkinPictures& pictures);

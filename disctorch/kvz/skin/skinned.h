@@ -82,6 +82,12 @@ private:
 void TakeColor(TControl& control, const TKVZSkinElement& element, int index);
 void TakeFont(TControl& control, const TKVZSkinElement& element, int index);
 
+// Asked about a key that the control has no use for: with pass_on the form may take it as a shortcut or for its default
+// button.
+using TKVZShortCutEvent = Closure<void(TComponent* sender, TKey key, TShiftState shift, bool& pass_on)>;
+// Without a listener the form may have all but the control's own. Tab is never asked about.
+bool KeepsKey(TComponent* sender, const TKVZShortCutEvent& event, TKey key, TShiftState shift);
+
 // A control that looks different under the pointer and with the focus.
 class SkinnedControl : public Skinned<TCustomControl> {
 public:
