@@ -259,18 +259,12 @@ void ScrolledControl::ShowCursor(std::optional<TCursor> cursor)
 
 bool ScrolledControl::WantKey(TKey key, TShiftState shift)
 {
-    if (key == VK_TAB || UsesKey(key))
-        return true;
-    bool pass_on = false;
-    OnShortCut(this, key, shift, pass_on);
-    return !pass_on;
+    return UsesKey(key) || KeepsKey(this, OnShortCut, key, shift);
 }
 
 void ScrolledControl::KeyDown(TKey& key, TShiftState shift)
 {
-    if (key == VK_TAB)
-        Form()->SelectNext(true);
-    else if (UsesKey(key))
+    if (UsesKey(key))
         UseKey(key, shift);
     SkinnedControl::KeyDown(key, shift);
 }
