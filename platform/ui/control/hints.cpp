@@ -1,6 +1,7 @@
 #include "hints.h"
 
 #include "application.h"
+#include "drag.h"
 #include "mouse.h"
 
 namespace ui {
@@ -96,7 +97,7 @@ void Hints::PointerMoved()
     if (tip_ && tip_->Visible() && area_.Has(Mouse::Main().Place()))
         return;
     Cancel();
-    if (!ShowsHint(Mouse::Main().Inside()))
+    if (DragDrop::Main().Source() || !ShowsHint(Mouse::Main().Inside()))
         return;
     timer_.SetInterval(Application().HintPause);
     timer_.SetEnabled(true);
