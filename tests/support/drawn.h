@@ -29,6 +29,13 @@ inline char LetterOf(uint32_t pixel)
     }
 }
 
+inline TBitmap Filled(TSize size, TColor color)
+{
+    TBitmap picture(size.width, size.height);
+    TCanvas(picture).FillRect(picture.Area(), color);
+    return picture;
+}
+
 inline Rows RowsOf(const TBitmap& picture)
 {
     Rows rows(picture.Height(), std::string(picture.Width(), ' '));

@@ -2,18 +2,13 @@
 
 #include "../../../platform/ui/control/desk.h"
 #include "disctorch/kvz/skin/skinned.h"
+#include "tests/support/drawn.h"
 
 namespace disctorch {
 
 // A form whose controls may get a skin.
 class SkinnedDesk : public Desk {
 protected:
-    static TBitmap Filled(TSize size, TColor color)
-    {
-        TBitmap picture(size.width, size.height);
-        TCanvas(picture).FillRect(picture.Area(), color);
-        return picture;
-    }
     static KvzSkinRecord Record(const std::string& name, std::vector<TColor> colors = {}, std::vector<int> data = {})
     {
         KvzSkinRecord record;

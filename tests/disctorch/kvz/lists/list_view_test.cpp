@@ -323,68 +323,29 @@ TEST(ListView, HandlersMayDeleteAnything)
             };
             list->CheckBoxes = true;
             list->OwnerDraw = true;
-            switch (event) {
-            case 0:
-                list->OnSelectItem = strike;
-                break;
-            case 1:
-                list->OnItemClick = strike;
-                break;
-            case 2:
-                list->OnItemCheck = strike;
-                break;
-            case 3:
-                list->OnColumnClick = strike;
-                break;
-            case 4:
-                list->OnColumnSizing = strike;
-                break;
-            case 5:
-                list->OnScroll = strike;
-                break;
-            case 6:
-                list->OnCompare = strike;
-                break;
-            case 7:
-                list->OnInfoTip = strike;
-                break;
-            case 8:
-                list->OnDrawItem = strike;
-                break;
-            case 9:
-                list->OnCustomDraw = strike;
-                break;
-            case 10:
-                list->OnCustomDrawItem = strike;
-                break;
-            case 11:
-                list->OnCustomDrawSubItem = strike;
-                break;
-            case 12:
-                list->OnMouseDown = strike;
-                break;
-            case 13:
-                list->OnMouseMove = strike;
-                break;
-            case 14:
-                list->OnMouseUp = strike;
-                break;
-            case 15:
-                list->OnKeyDown = strike;
-                break;
-            case 16:
-                list->OnEditStart = strike;
-                break;
-            case 17:
-                list->OnEditing = strike;
-                break;
-            case 18:
-                list->OnEdited = strike;
-                break;
-            case 19:
-                list->OnEditEnd = strike;
-                break;
-            }
+            std::function<void()> const events[] = {
+                [&] { list->OnSelectItem = strike; },
+                [&] { list->OnItemClick = strike; },
+                [&] { list->OnItemCheck = strike; },
+                [&] { list->OnColumnClick = strike; },
+                [&] { list->OnColumnSizing = strike; },
+                [&] { list->OnScroll = strike; },
+                [&] { list->OnCompare = strike; },
+                [&] { list->OnInfoTip = strike; },
+                [&] { list->OnDrawItem = strike; },
+                [&] { list->OnCustomDraw = strike; },
+                [&] { list->OnCustomDrawItem = strike; },
+                [&] { list->OnCustomDrawSubItem = strike; },
+                [&] { list->OnMouseDown = strike; },
+                [&] { list->OnMouseMove = strike; },
+                [&] { list->OnMouseUp = strike; },
+                [&] { list->OnKeyDown = strike; },
+                [&] { list->OnEditStart = strike; },
+                [&] { list->OnEditing = strike; },
+                [&] { list->OnEdited = strike; },
+                [&] { list->OnEditEnd = strike; },
+            };
+            events[event]();
             std::function<void()> const uses[] = {
                 [&] {
                     test.person.Click({list, {40, 30}});

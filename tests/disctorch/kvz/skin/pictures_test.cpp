@@ -6,13 +6,6 @@
 namespace disctorch {
 namespace {
 
-TBitmap Filled(TSize size, TColor color)
-{
-    TBitmap picture(size.width, size.height);
-    TCanvas(picture).FillRect(picture.Area(), color);
-    return picture;
-}
-
 TEST(SkinPictures, AreCutFromOneBitmap)
 {
     TBitmap bitmap = Filled({4, 2}, clRed);

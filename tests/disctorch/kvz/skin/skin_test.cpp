@@ -1,17 +1,11 @@
 #include "disctorch/kvz/skin/skinned.h"
 #include "platform/base/files.h"
+#include "tests/support/drawn.h"
 
 #include <gmock/gmock.h>
 
 namespace disctorch {
 namespace {
-
-TBitmap Filled(TSize size, TColor color)
-{
-    TBitmap picture(size.width, size.height);
-    TCanvas(picture).FillRect(picture.Area(), color);
-    return picture;
-}
 
 KvzSkinRecord Colored(const std::string& name, TColor color)
 {

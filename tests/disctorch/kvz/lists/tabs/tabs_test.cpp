@@ -2,6 +2,7 @@
 #include "disctorch/kvz/lists/tabs/kvzpagecontrol.h"
 #include "disctorch/kvz/lists/tabs/kvztabcontrol.h"
 #include "platform/ui/widgets/edit.h"
+#include "tests/support/drawn.h"
 
 #include <functional>
 
@@ -73,11 +74,8 @@ TEST_F(TabSetTest, ImagesMakeRoomForThemselves)
 {
     AddTabs(2);
     auto* const images = new TImageList(&form, 32, 32);
-    for (TColor color : {clRed, clBlue}) {
-        TBitmap picture(32, 32);
-        TCanvas(picture).FillRect(picture.Area(), color);
-        images->Add(picture);
-    }
+    for (TColor color : {clRed, clBlue})
+        images->Add(Filled({32, 32}, color));
     int const width = tabs->ItemRect(0).Width();
     tabs->SetImageList(images);
     tabs->SetImagePos(0, 1, sRight);
