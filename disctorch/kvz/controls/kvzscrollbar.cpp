@@ -6,7 +6,6 @@
 namespace disctorch {
 namespace {
 
-constexpr int kNotch = 120;
 constexpr int kShortestThumb = 7;
 
 // The pictures of an element; the same again for each state.
@@ -98,7 +97,7 @@ bool TKVZScrollBar::MouseWheel(TShiftState shift, int delta, TPoint place)
     if (ScrollBarControl::MouseWheel(shift, delta, place))
         return true;
     int const before = Value;
-    ScrollBy(-delta / kNotch);
+    ScrollBy(-delta / kWheelNotch);
     if (Value == before)
         OnChange(this);
     return true;

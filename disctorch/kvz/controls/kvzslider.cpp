@@ -5,7 +5,6 @@
 namespace disctorch {
 namespace {
 
-constexpr int kNotch = 120;
 constexpr int kWheelStep = 5;
 
 // The pictures of an element: three for the bar, then those for the thumb or the fill; the same again for a slider
@@ -178,7 +177,7 @@ void TKVZSlider::Drop()
 bool TKVZSlider::MouseWheel(TShiftState shift, int delta, TPoint place)
 {
     if (!SkinnedControl::MouseWheel(shift, delta, place))
-        SetValue(value_ + delta / kNotch * kWheelStep);
+        SetValue(value_ + delta / kWheelNotch * kWheelStep);
     return true;
 }
 

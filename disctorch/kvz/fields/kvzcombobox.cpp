@@ -9,7 +9,6 @@
 namespace disctorch {
 namespace {
 
-constexpr int kNotch = 120;
 constexpr int kLeastItemHeight = 15;
 constexpr const char* kLine = "-";
 
@@ -78,7 +77,7 @@ public:
     bool MouseWheel(TShiftState, int delta, TPoint) override
     {
         constexpr int kRowsPerNotch = 3;
-        bar_.Value = bar_.Value - delta / kNotch * kRowsPerNotch;
+        bar_.Value = bar_.Value - delta / kWheelNotch * kRowsPerNotch;
         return true;
     }
     void KeyDown(TKey& key, TShiftState shift) override
@@ -224,7 +223,7 @@ bool TKVZComboBox::DroppedDown() const
     return list_ && list_->Showing();
 }
 
-// Another choice, or none, is not chosen from the old list.
+// An open list would go on showing the old items.
 void TKVZComboBox::CloseList()
 {
     if (DroppedDown())

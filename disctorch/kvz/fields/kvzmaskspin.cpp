@@ -68,7 +68,7 @@ void TKVZMaskSpin::TextChanged()
     std::string const typed = Text();
     if (typed != TimeText())
         SetValue(TypedTime());
-    // Another text has told already.
+    // SetValue may have changed the text again, and that change has been told already.
     if (typed == Text())
         SpinField::TextChanged();
 }
@@ -135,7 +135,7 @@ void TKVZMaskSpin::StepPart(int count)
 {
     TKVZMaskSpinSelection const selected = Selection();
     int64_t amount = PartOf(value_, selected) + int64_t(count) * Unit(selected) / kParts[selected].milliseconds;
-    // A limit may end with a whole second.
+    // Of a limit in whole seconds the fraction 0 counts too.
     bool const limited = selected == kFraction ? rest_ > 0 : PartOf(rest_, selected) > 0;
     if (limited && AtLimits(selected, value_))
         amount = std::min<int64_t>(amount, PartOf(rest_, selected));

@@ -31,9 +31,8 @@ public:
 
     bool MouseWheel(TShiftState shift, int delta, TPoint place) override
     {
-        constexpr int kNotch = 120;
         if (!Field<Base>::MouseWheel(shift, delta, place) && !this->ReadOnly)
-            Turn(delta / kNotch, shift == ssCtrl || shift == ssLeft);
+            Turn(delta / kWheelNotch, shift == ssCtrl || shift == ssLeft);
         return true;
     }
     void KeyPress(std::string& letter) override

@@ -18,7 +18,7 @@ InPlaceEditor::InPlaceEditor(TWinControl* owner, const std::string& text, bool m
 void InPlaceEditor::PlaceOver(const TRect& text)
 {
     SetBounds(text.Inset(-kFrame, wraps_ ? -kFrame : 0));
-    // Broken lines fit, but for the space at their end.
+    // Only the space at the end of a wrapped line is too wide, which is no reason to scroll.
     if (wraps_)
         ScrollTo({0, Scroll().y});
 }

@@ -157,10 +157,7 @@ void TKVZCheckListBox::PaintItem(int index, const TRect& cell)
 
 void TKVZCheckListBox::SkinChanged()
 {
-    if (const TKVZSkinElement* const element = Element(); element && element->GetFont(1)) {
-        Font = *element->GetFont(0);
-        HotFont = *element->GetFont(1);
-    }
+    TakeSkinFonts(HotFont);
     ScrolledControl::SkinChanged();
 }
 

@@ -5,11 +5,6 @@
 namespace disctorch {
 namespace {
 
-constexpr int kDragDistance = 3;
-
-constexpr TKey kEditKey = VK_F1 + 1;
-constexpr TKey kRefreshKey = VK_F1 + 4;
-
 bool IsTiny(const TRect& band)
 {
     return band.Width() <= 4 && band.Height() <= 4;

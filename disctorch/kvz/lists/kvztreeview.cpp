@@ -263,10 +263,7 @@ bool TKVZTreeView::BelongsAfter(TKVZTreeNode* first, TKVZTreeNode* second)
 
 void TKVZTreeView::SkinChanged()
 {
-    if (const TKVZSkinElement* const element = Element(); element && element->GetFont(1)) {
-        Font = *element->GetFont(0);
-        HotFont = *element->GetFont(1);
-    }
+    TakeSkinFonts(HotFont);
     ScrolledControl::SkinChanged();
 }
 

@@ -5,11 +5,7 @@
 namespace disctorch {
 namespace {
 
-constexpr int kDragDistance = 3;
 constexpr Milliseconds kTipTime = 10000;
-
-constexpr TKey kEditKey = VK_F1 + 1;
-constexpr TKey kRefreshKey = VK_F1 + 4;
 
 }
 

@@ -226,7 +226,7 @@ void ScrolledControl::SkinChanged()
 
 // Input.
 
-// One that was set meanwhile is the control's own.
+// A Cursor that the program has set since the last call is the control's own.
 void ScrolledControl::ShowCursor(std::optional<TCursor> cursor)
 {
     if (Cursor != shown_cursor_)
@@ -251,7 +251,7 @@ bool ScrolledControl::MouseWheel(TShiftState shift, int delta, TPoint place)
     if (SkinnedControl::MouseWheel(shift, delta, place))
         return true;
     KeepArranged();
-    int const notches = delta / 120;
+    int const notches = delta / kWheelNotch;
     if (v_scroll_->Max > 0)
         v_scroll_->Value = v_scroll_->Value - notches * WheelStep().height;
     else

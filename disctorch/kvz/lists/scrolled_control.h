@@ -42,6 +42,10 @@ public:
     bool MouseWheel(TShiftState shift, int delta, TPoint place) override;
 
 protected:
+    static constexpr TKey kEditKey = VK_F1 + 1;
+    static constexpr TKey kRefreshKey = VK_F1 + 4;
+    static constexpr int kDragDistance = 3;
+
     // How much there is and how much fits, in the bar's own unit.
     struct ScrollRange {
         int total = 0;

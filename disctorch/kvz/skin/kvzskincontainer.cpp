@@ -59,8 +59,8 @@ void TKVZSkinContainer::Leave()
 {
     auto const elements = std::exchange(elements_, {});
     theme_manager_ = nullptr;
-    for (const Control& control : std::exchange(controls_, {}))
-        control();
+    for (const Listener& listener : std::exchange(listeners_, {}))
+        listener();
     TComponent::Leave();
 }
 
@@ -92,9 +92,9 @@ void TKVZSkinContainer::SetUseTheme(bool use)
 
 void TKVZSkinContainer::ThemeChanged()
 {
-    auto const controls = controls_;
-    for (const Control& control : controls)
-        control();
+    auto const listeners = listeners_;
+    for (const Listener& listener : listeners)
+        listener();
 }
 
 const TKVZSkinElement* TKVZSkinContainer::FindSkinElement(std::string_view name) const
@@ -159,12 +159,12 @@ void TKVZSkinContainer::Load(std::string_view bytes)
 void TKVZSkinContainer::NotifyComponents()
 {
     OnStartRefreshSkin(this);
-    std::erase_if(controls_, [](const Control& control) { return !control; });
-    auto const controls = controls_;
+    std::erase_if(listeners_, [](const Listener& listener) { return !listener; });
+    auto const listeners = listeners_;
     int progress = 0;
-    for (const Control& control : controls) {
-        control();
-        OnRefreshItem(this, ++progress, static_cast<int>(controls.size()));
+    for (const Listener& listener : listeners) {
+        listener();
+        OnRefreshItem(this, ++progress, static_cast<int>(listeners.size()));
     }
     OnEndRefreshSkin(this);
 }

@@ -66,10 +66,10 @@ public:
     const TKVZSkinElement* GetSkinElement(int index) const; // in the order of their names
 
     // Told, in the order of registering, when there is another skin or another theme, and when the container goes.
-    using Control = Closure<void()>;
-    void RegisterComponent(Control control) { controls_.push_back(std::move(control)); }
-    void UnregisterComponent(const Control& control) { std::erase(controls_, control); }
-    int GetRefreshingCount() const { return std::ranges::count_if(controls_, &Control::operator bool); }
+    using Listener = Closure<void()>;
+    void RegisterComponent(Listener listener) { listeners_.push_back(std::move(listener)); }
+    void UnregisterComponent(const Listener& listener) { std::erase(listeners_, listener); }
+    int GetRefreshingCount() const { return std::ranges::count_if(listeners_, &Listener::operator bool); }
 
     TNotifyEvent OnStartRefreshSkin, OnEndRefreshSkin;
     TRefreshItemEvent OnRefreshItem;
@@ -90,7 +90,7 @@ private:
     Elements elements_;
     Ref<ZERIVozezAdaruri> theme_manager_;
     bool use_theme_ = false;
-    std::vector<Control> controls_;
+    std::vector<Listener> listeners_;
 };
 
 }

@@ -25,7 +25,7 @@ public:
     {
         if (container == SkinContainer())
             return;
-        TKVZSkinContainer::Control const changed(this, &Skinned::SkinChanged);
+        TKVZSkinContainer::Listener const changed(this, &Skinned::SkinChanged);
         if (container_)
             container_->UnregisterComponent(changed);
         container_ = container;
@@ -46,7 +46,7 @@ public:
 
 protected:
     virtual std::string ElementName() const = 0;
-    // An element that lacks what the control can't do without is none.
+    // False when the element lacks something that the control needs; then the control has its own look.
     virtual bool Accepts(const TKVZSkinElement&) const { return true; }
 
     // Valid until the skin changes. Nothing means the control's own look.
@@ -73,6 +73,14 @@ protected:
     {
         if (auto* element = Element(); element && element->GetFont(0))
             this->Font = *element->GetFont(0);
+    }
+    // Both or none.
+    void TakeSkinFonts(Property<TFont>& hot_font)
+    {
+        if (auto* element = Element(); element && element->GetFont(1)) {
+            this->Font = *element->GetFont(0);
+            hot_font = *element->GetFont(1);
+        }
     }
 
     // There is another element now, or none.
@@ -104,6 +112,8 @@ void TakeFont(TControl& control, const TKVZSkinElement& element, int index);
 using TKVZShortCutEvent = Closure<void(TComponent* sender, TKey key, TShiftState shift, bool& pass_on)>;
 // Without a listener the form may have all but the control's own. Tab is never asked about.
 bool KeepsKey(TComponent* sender, const TKVZShortCutEvent& event, TKey key, TShiftState shift);
+
+inline constexpr int kWheelNotch = 120; // as MouseWheel's delta
 
 // A control that looks different under the pointer and with the focus.
 class SkinnedControl : public Skinned<TCustomControl> {

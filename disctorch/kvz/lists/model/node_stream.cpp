@@ -50,7 +50,7 @@ bool Read(std::span<const uint8_t>& stream, void* target, size_t size)
     return true;
 }
 
-// Of a longer record only the known part counts; a shorter one leaves the rest of the record before it.
+// Of a longer record only the known part counts; after a shorter one the rest stays as in the record before.
 bool ReadRecord(std::span<const uint8_t>& stream, TKVZNodeInfo& record)
 {
     int32_t size;

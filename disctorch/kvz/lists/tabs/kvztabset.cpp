@@ -238,13 +238,9 @@ void TKVZTabSet::MouseLeave()
 
 void TKVZTabSet::SkinChanged()
 {
-    if (const TKVZSkinElement* const element = Element()) {
+    if (const TKVZSkinElement* const element = Element())
         BorderColor = element->GetColor(0);
-        if (element->GetFont(1)) {
-            Font = *element->GetFont(0);
-            HotFont = *element->GetFont(1);
-        }
-    }
+    TakeSkinFonts(HotFont);
     Rearrange();
     Skinned::SkinChanged();
 }

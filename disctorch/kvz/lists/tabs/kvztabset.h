@@ -80,7 +80,7 @@ private:
 
     static constexpr int kCaptionMargin = 6; // at both ends of a tab
 
-    // Layout. Away counts from the edge at the page.
+    // Layout. Places count along the strip, and away from the page.
     void Rearrange();
     bool Horizontal() const { return Direction == tsdBottom || Direction == tsdTop; }
     int Length() const { return Horizontal() ? Width() : Height(); }
