@@ -3,8 +3,11 @@
 #include "platform/ui/control/application.h"
 
 namespace disctorch {
+namespace {
 
 enum Picture { kLeftEnd, kMiddle, kRightEnd, kLeftCap, kRightCap, kGrip, kPictureCount };
+
+}
 
 TKVZStatusBar::TKVZStatusBar(TComponent* owner) : Skinned(owner)
 {

@@ -52,13 +52,6 @@ protected:
     // What is 150 wide and 300 high, in a box of 200 and 100.
     TKVZScrollBox* const box = Add<TKVZScrollBox>(&form, {0, 0, 200, 100});
     TWinControl* const inside = Add(box, {0, 0, 150, 300});
-
-    void Hold(TPoint place, Milliseconds time)
-    {
-        person.MoveTo({box, place});
-        person.Press();
-        Clock::Main().Advance(time);
-    }
 };
 
 TEST_F(ScrollBoxes, ScrollToTheEndOfTheirContentAndNoFurther)
@@ -94,7 +87,7 @@ TEST_F(ScrollBoxes, AnchoredControlsFollowTheBox)
 TEST_F(ScrollBoxes, HeldButtonsMoveFasterAndStopAtTheEnd)
 {
     box->Style = sbsButtons;
-    Hold({100, 5}, 499);
+    Hold(box, {100, 5}, 499);
     EXPECT_EQ(box->ScrollPos().y, 0);
     Clock::Main().Advance(1 + 74 + 73);
     EXPECT_EQ(box->ScrollPos().y, 9);

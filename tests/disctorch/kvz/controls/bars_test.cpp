@@ -15,12 +15,6 @@ protected:
         bar->ThumbSize = 20;
         bar->OnChange = [this](TComponent*) { changes++; };
     }
-    void Hold(TPoint place, Milliseconds time)
-    {
-        person.MoveTo({bar, place});
-        person.Press();
-        Clock::Main().Advance(time);
-    }
 
     TKVZHScrollBar* const bar = Add<TKVZHScrollBar>(&form, {0, 0, 134, 17});
     int changes = 0;
@@ -28,7 +22,7 @@ protected:
 
 TEST_F(KvzScrollBars, GoOnWhileTheyAreHeld)
 {
-    Hold({125, 8}, 499);
+    Hold(bar, {125, 8}, 499);
     EXPECT_EQ(*bar->Value, 1);
     Clock::Main().Advance(101);
     EXPECT_EQ(*bar->Value, 4);
@@ -40,7 +34,7 @@ TEST_F(KvzScrollBars, GoOnWhileTheyAreHeld)
     EXPECT_EQ(*bar->Value, 5);
     EXPECT_EQ(changes, 5);
 
-    Hold({80, 8}, 5000); // until the thumb is there
+    Hold(bar, {80, 8}, 5000); // until the thumb is there
     EXPECT_EQ(*bar->Value, 55);
     person.MoveTo({bar, {110, 8}});
     Clock::Main().Advance(5000);
@@ -49,7 +43,7 @@ TEST_F(KvzScrollBars, GoOnWhileTheyAreHeld)
 
 TEST_F(KvzScrollBars, StopWhenThePressIsCancelled)
 {
-    Hold({125, 8}, 500);
+    Hold(bar, {125, 8}, 500);
     bar->SetEnabled(false);
     int const value = bar->Value;
     Clock::Main().Advance(1000);
@@ -68,7 +62,7 @@ TEST_F(KvzScrollBars, MoveAfterThePressIsTold)
     EXPECT_EQ(heard_at, 0);
     EXPECT_EQ(*bar->Value, 1);
     bar->OnMouseDown = [&](auto...) { bar->SetEnabled(false), bar->SetEnabled(true); };
-    Hold({125, 8}, 2000);
+    Hold(bar, {125, 8}, 2000);
     EXPECT_EQ(*bar->Value, 1);
 }
 

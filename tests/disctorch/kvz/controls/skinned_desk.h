@@ -24,6 +24,13 @@ protected:
         container.Load(skin.Write());
     }
 
+    void Hold(TControl* control, TPoint place, Milliseconds time)
+    {
+        person.MoveTo({control, place});
+        person.Press();
+        Clock::Main().Advance(time);
+    }
+
     // As it is seen on the form.
     TColor PixelOf(const TControl* control, TPoint place)
     {

@@ -16,12 +16,6 @@ protected:
     {
         return Add<Field>(&form, {0, 0, 100, 24});
     }
-    void Hold(TControl* field, TPoint place, Milliseconds time)
-    {
-        person.MoveTo({field, place});
-        person.Press();
-        Clock::Main().Advance(time);
-    }
 };
 
 TEST_F(Fields, ShowWhetherTheyAreUsed)
