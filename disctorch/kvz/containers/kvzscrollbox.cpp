@@ -29,17 +29,9 @@ void TKVZScrollBox::ForParts(const Action& action)
     action(below_);
 }
 
-void TKVZScrollBox::SetSkinContainer(TKVZSkinContainer* container)
+void TKVZScrollBox::DressParts()
 {
-    ForParts([&](auto& part) { part.SetSkinContainer(container); });
-    Skinned::SetSkinContainer(container);
-    Arrange();
-}
-
-void TKVZScrollBox::SetSkinPostfix(const std::string& postfix)
-{
-    ForParts([&](auto& part) { part.SetSkinPostfix(postfix); });
-    Skinned::SetSkinPostfix(postfix);
+    Dress(across_, down_, above_, below_);
     Arrange();
 }
 

@@ -27,11 +27,9 @@ public:
 
     const TWinControl& Content() const { return content_; }
 
-    void SetSkinContainer(TKVZSkinContainer* container) override;
-    void SetSkinPostfix(const std::string& postfix) override;
-
 protected:
     std::string ElementName() const override { return "TKVZScrollBox"; }
+    void DressParts() override;
     void ChildAdded(TControl* child) override;
     void Resize() override;
     void Paint() override { canvas_.FillRect(ClientRect(), Color); }

@@ -33,11 +33,9 @@ bool TKVZStatusBar::Accepts(const TKVZSkinElement& element) const
 
 void TKVZStatusBar::SkinChanged()
 {
-    if (auto* element = Element()) {
+    if (auto* element = Element())
         SetHeight(element->GetPictures()[kLeftEnd].Height());
-        if (element->GetFont(0))
-            Font = *element->GetFont(0);
-    }
+    TakeSkinFont();
     Skinned::SkinChanged();
 }
 

@@ -63,20 +63,6 @@ void TKVZToolPanel::Arrange()
 
 // Skin.
 
-void TKVZToolPanel::SetSkinContainer(TKVZSkinContainer* container)
-{
-    head_.SetSkinContainer(container);
-    body_.SetSkinContainer(container);
-    Skinned::SetSkinContainer(container);
-}
-
-void TKVZToolPanel::SetSkinPostfix(const std::string& postfix)
-{
-    head_.SetSkinPostfix(postfix);
-    body_.SetSkinPostfix(postfix);
-    Skinned::SetSkinPostfix(postfix);
-}
-
 void TKVZToolPanel::SkinChanged()
 {
     TakeBackColor();

@@ -76,13 +76,12 @@ public:
     // With the width of the body, and the height that is left for it.
     Closure<void(TComponent* sender, int width, int height)> OnResize;
 
-    void SetSkinContainer(TKVZSkinContainer* container) override;
-    void SetSkinPostfix(const std::string& postfix) override;
     void MouseEnter() override { }
     void MouseLeave() override { }
 
 protected:
     std::string ElementName() const override { return "TKVZToolPanel"; }
+    void DressParts() override { Dress(head_, body_); }
     void SkinChanged() override;
     void CreateWnd() override { Tell(kToolPanelCreated); }
     void Dispatch(TMessage& message) override;

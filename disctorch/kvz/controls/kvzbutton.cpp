@@ -72,14 +72,12 @@ void TKVZButton::ImagesChanged()
 
 bool TKVZButton::Accepts(const TKVZSkinElement& element) const
 {
-    const SkinPictures& pictures = element.GetPictures();
-    return pictures.Count() >= (pictures.HasMasks() ? 2 : 1) * kToMasks;
+    return element.GetPictures().CountWithoutMasks() >= kToMasks;
 }
 
 void TKVZButton::SkinChanged()
 {
-    if (auto* element = Element(); element && element->GetFont(0))
-        Font = *element->GetFont(0);
+    TakeSkinFont();
     TakeShape();
     ButtonControl::SkinChanged();
 }

@@ -48,8 +48,7 @@ protected:
     }
     void SkinChanged() override
     {
-        if (auto* element = this->Element(); element && element->GetFont(0))
-            this->Font = *element->GetFont(0);
+        this->TakeSkinFont();
         this->SetHeight(this->Height());
         this->LayOut();
         Skinned<Base>::SkinChanged();

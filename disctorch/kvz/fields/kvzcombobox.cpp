@@ -242,8 +242,7 @@ void TKVZComboBox::DropDown()
     if (!list_)
         list_ = new List(*this);
     TKVZScrollBar& bar = list_->Bar();
-    bar.SetSkinPostfix(SkinPostfix());
-    bar.SetSkinContainer(SkinContainer());
+    Dress(bar);
     bar.BorderStyle = BorderStyle;
     bar.BorderColor = BorderColor;
     bar.ActBorderColor = ActBorderColor;
@@ -352,8 +351,7 @@ bool TKVZComboBox::MouseWheel(TShiftState shift, int delta, TPoint place)
 
 bool TKVZComboBox::Accepts(const TKVZSkinElement& element) const
 {
-    const SkinPictures& pictures = element.GetPictures();
-    return Field::Accepts(element) && pictures.Count() >= kStates * kPictureCount * (pictures.HasMasks() ? 2 : 1);
+    return Field::Accepts(element) && element.GetPictures().CountWithoutMasks() >= kStates * kPictureCount;
 }
 
 TRect TKVZComboBox::ButtonRect() const

@@ -33,9 +33,6 @@ public:
     TColor GetHighlightColor() const;
     TColor GetHighlightTextColor() const;
 
-    void SetSkinContainer(TKVZSkinContainer* container) override;
-    void SetSkinPostfix(const std::string& postfix) override;
-
     template <class... Arguments>
     using Event = Closure<void(TComponent* sender, Arguments...)>;
     TKVZShortCutEvent OnShortCut;
@@ -88,6 +85,7 @@ protected:
     virtual const TKVZSkinElement* FrameElement() const { return Element(); }
     virtual int FirstFramePicture() const { return 0; }
     virtual const TKVZSkinElement* CheckElement() const { return nullptr; }
+    void DressParts() override { Dress(*v_scroll_, *h_scroll_); }
     void SkinChanged() override;
     virtual int GetHeaderHeight() { return 0; }
 

@@ -82,7 +82,7 @@ TRect InsideOfFrame(const TRect& rect, const SkinPictures& frame)
 
 bool HasActiveFrame(const SkinPictures& pictures)
 {
-    return pictures.Count() >= (pictures.HasMasks() ? 2 : 1) * kBothFrames;
+    return pictures.CountWithoutMasks() >= kBothFrames;
 }
 
 void DrawActiveFrame(TCanvas& canvas, const TRect& rect, const SkinPictures& pictures, bool active, TColor inside)

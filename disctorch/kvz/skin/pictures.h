@@ -17,6 +17,7 @@ public:
 
     int Count() const { return static_cast<int>(pictures_.size()); }
     bool HasMasks() const { return has_masks_; }
+    int CountWithoutMasks() const { return Count() / (has_masks_ ? 2 : 1); }
     // An empty bitmap for an index out of range.
     const TBitmap& operator[](int index) const;
     // Some pictures in a row, with their masks applied when there are any.

@@ -21,7 +21,7 @@ public:
     using Base::Base;
 
     TKVZSkinContainer* SkinContainer() const { return container_; }
-    virtual void SetSkinContainer(TKVZSkinContainer* container)
+    void SetSkinContainer(TKVZSkinContainer* container)
     {
         if (container == SkinContainer())
             return;
@@ -29,16 +29,19 @@ public:
         if (container_)
             container_->UnregisterComponent(changed);
         container_ = container;
+        DressParts();
         if (container_)
             container_->RegisterComponent(changed);
         SkinChanged();
     }
     // Chooses a variant: "TKVZPanel_Top" for a panel with "_Top". A skin without it gives the plain element.
     const std::string& SkinPostfix() const { return postfix_; }
-    virtual void SetSkinPostfix(const std::string& postfix)
+    void SetSkinPostfix(const std::string& postfix)
     {
-        if (std::exchange(postfix_, postfix) != postfix)
-            SkinChanged();
+        if (std::exchange(postfix_, postfix) == postfix)
+            return;
+        DressParts();
+        SkinChanged();
     }
 
 protected:
@@ -56,6 +59,20 @@ protected:
         if (!element)
             element = container_->FindSkinElement(name);
         return element && Accepts(*element) ? element : nullptr;
+    }
+
+    // A control that is made of others dresses them here.
+    virtual void DressParts() { }
+    void Dress(auto&... parts) const
+    {
+        (parts.SetSkinContainer(SkinContainer()), ...);
+        (parts.SetSkinPostfix(postfix_), ...);
+    }
+
+    void TakeSkinFont()
+    {
+        if (auto* element = Element(); element && element->GetFont(0))
+            this->Font = *element->GetFont(0);
     }
 
     // There is another element now, or none.
