@@ -195,9 +195,9 @@ TScreen& Screen()
     return *screen;
 }
 
-TRect TScreen::WorkArea() const
+TRect TScreen::WorkArea(std::optional<TPoint> place) const
 {
-    return Application().GetHost().WorkArea();
+    return Application().GetHost().WorkArea(place);
 }
 
 TPoint TScreen::CursorPos() const

@@ -67,7 +67,8 @@ struct TCursorPicture {
 
 class TScreen {
 public:
-    TRect WorkArea() const;
+    // What windows may cover of the monitor nearest to a place; of the main one when none is named.
+    TRect WorkArea(std::optional<TPoint> place = {}) const;
     const std::vector<TForm*>& Forms() const { return forms_; } // the one in front last
     TForm* ActiveForm() const { return active_form_; }
     TPoint CursorPos() const;

@@ -1,5 +1,7 @@
 #include "composer.h"
 
+#include "application.h"
+
 namespace ui {
 
 TRect Composer::Update(TForm& form)
@@ -64,7 +66,7 @@ bool Composer::Paint(const Layers& layers)
     bool painted = false;
     for (const Layer& layer : layers)
         if (layer.control->wants_paint_) {
-            layer.control->Update();
+            Application().Guard([&] { layer.control->Update(); });
             painted = true;
         }
     return painted;

@@ -48,24 +48,30 @@ bool DragDrop::MoveTo(TPoint place)
     }
     Ref<TControl> const under = Screen().ControlAt(place);
     if (under != target_) {
-        Ask(dsDragLeave);
+        LeaveTarget();
         target_ = source_ ? static_cast<TControl*>(under) : nullptr;
-        Ask(dsDragEnter);
+        Ask(target_, dsDragEnter);
     }
-    Ask(dsDragMove);
+    Ask(target_, dsDragMove);
     Mouse::Main().ShowCursor();
     return true;
 }
 
-void DragDrop::Ask(TDragState state)
+void DragDrop::Ask(TControl* target, TDragState state)
 {
     accepted_ = false;
-    if (!target_)
+    if (!target)
         return;
-    TPoint const own = target_->ScreenToClient(place_);
+    TPoint const own = target->ScreenToClient(place_);
     bool accept = false;
-    target_->DragOver(source_, own.x, own.y, state, accept);
+    target->DragOver(source_, own.x, own.y, state, accept);
     accepted_ = accept && target_;
+}
+
+// Once, even if the target ends the drag in answer.
+void DragDrop::LeaveTarget()
+{
+    Ask(std::exchange(target_, nullptr), dsDragLeave);
 }
 
 void DragDrop::Drop()
@@ -82,7 +88,7 @@ void DragDrop::Cancel()
 void DragDrop::End(bool dropped)
 {
     if (started_ && !dropped)
-        Ask(dsDragLeave);
+        LeaveTarget();
     Ref<TControl> const source = Source();
     Ref<TControl> const target = dropped ? target_ : nullptr;
     source_ = target_ = nullptr;
@@ -96,6 +102,12 @@ void DragDrop::End(bool dropped)
     }
     if (source)
         source->DoEndDrag(target, own.x, own.y);
+}
+
+void DragDrop::MoveOutOf(const TControl& control)
+{
+    if (Within(target_, &control))
+        LeaveTarget();
 }
 
 void DragDrop::Forget(const TControl& going)

@@ -19,11 +19,13 @@ public:
     bool MoveTo(TPoint place);
     void Drop();
     void Cancel();
+    void MoveOutOf(const TControl& control);
     void Forget(const TControl& going);
 
 private:
     void Start();
-    void Ask(TDragState state);
+    void Ask(TControl* target, TDragState state);
+    void LeaveTarget();
     void End(bool dropped);
 
     TControl* source_ = nullptr;

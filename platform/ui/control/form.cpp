@@ -111,9 +111,13 @@ void TForm::OpenWindow()
         return;
     const TForm* const main = Application().MainForm();
     if (Position != poDesigned) {
-        TRect const around =
-            Position == poMainFormCenter && main && main != this ? main->Bounds() : Screen().WorkArea();
-        SetBounds(TRect::At(around.Centre() - TPoint{Width() / 2, Height() / 2}, Bounds().Size()));
+        bool const beside_main = main && main != this && main->Visible();
+        TRect const screen = beside_main ? Screen().WorkArea(main->Bounds().Centre()) : Screen().WorkArea();
+        TRect const around = Position == poMainFormCenter && beside_main ? main->Bounds() : screen;
+        TPoint const place = around.Centre() - TPoint{Width() / 2, Height() / 2};
+        // The caption of a form that is too large stays in reach.
+        SetBounds(TRect::At(
+            {std::max(place.x, screen.left), std::max(place.y, screen.top + kCaptionHeight)}, Bounds().Size()));
     }
     window_ = Application().GetHost().MakeWindow(*this);
     window_->TakeFrame(*this);
@@ -131,7 +135,8 @@ void TForm::SetVisible(bool visible)
         Screen().BringToFront(*this);
     }
     TWinControl::SetVisible(visible);
-    (visible ? OnShow : OnHide)(this);
+    // What a handler throws leaves no window that is half open.
+    Application().Guard([&] { (visible ? OnShow : OnHide)(this); });
     if (window_)
         window_->SetVisible(Visible());
     if (Visible()) {
@@ -171,6 +176,9 @@ void TForm::TellActive(bool active)
 {
     if (frame_)
         frame_->Invalidate();
+    // Controls show whether they have the focus.
+    for (TWinControl* control = active_control_; control && control != this; control = control->Parent())
+        control->Invalidate();
     Perform(WM_ACTIVATE, active);
     (active ? OnActivate : OnDeactivate)(this);
 }
@@ -209,6 +217,8 @@ void TForm::MoveFocusOutOf(const TControl& control)
 {
     if (&control != this && Within(active_control_, &control))
         SetActiveControl(FocusAbove(control));
+    // It may be on its way out already.
+    SettleFocus();
 }
 
 bool TForm::Forget(const TControl& going)
@@ -222,13 +232,16 @@ bool TForm::Forget(const TControl& going)
 
 void TForm::SelectNext(bool forward)
 {
-    std::vector<TWinControl*> const stops = TabStops();
+    // The focus may be inside a control that is one stop as a whole, or in one that the key passes by.
+    const TWinControl* from = active_control_;
+    while (from && !from->TabStop)
+        from = from->Parent();
+    if (!from)
+        from = active_control_;
+    std::vector<TWinControl*> const stops = TabStops(from);
     if (stops.empty())
         return;
-    // The focus may be inside a control that is one stop as a whole.
-    auto current = stops.end();
-    for (TWinControl* control = active_control_; control && current == stops.end(); control = control->Parent())
-        current = std::ranges::find(stops, control);
+    auto current = std::ranges::find(stops, from);
     if (forward)
         current = current == stops.end() || std::next(current) == stops.end() ? stops.begin() : std::next(current);
     else
@@ -295,20 +308,19 @@ TModalResult TForm::ShowModal()
     HandlerScope const running; // the form may be deleted while it is open
     Ref<TForm> const self = this;
     Ref<TForm> const last_active = Screen().ActiveForm();
-    TModalResult result = mrNone;
+    TModalResult result = ModalResult = mrNone;
     {
         Mouse::Main().CancelAll();
         Mouse::Main().MoveAway();
         Blocked const blocked(this);
         modal_ = true;
-        ModalResult = mrNone;
         Show();
         Activate();
         while (result == mrNone && self && Visible() && !Application().Terminated()) {
             Application().ProcessMessages(true);
             if (!self || ModalResult == mrNone)
                 continue;
-            result = MayClose() ? ModalResult : mrNone;
+            Application().Guard([&] { result = MayClose() ? ModalResult : mrNone; });
             ModalResult = result;
         }
     }

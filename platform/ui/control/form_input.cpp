@@ -46,13 +46,15 @@ bool Offer(TWinControl& control, const Takes& takes)
     });
 }
 
-// Alt and a letter, whose text some hosts keep to themselves.
-std::string Mnemonic(TKey key, std::string_view text)
+// Alt and a letter: the one that it types, or the Latin one on the key, which other alphabets hide.
+bool TakenByMark(TForm& form, TKey key, std::string_view text)
 {
-    if (!text.empty())
-        return std::string(text);
-    bool const letter = (key >= 'A' && key <= 'Z') || (key >= '0' && key <= '9');
-    return letter ? base::LowerAscii(std::string(1, static_cast<char>(key))) : "";
+    bool const latin = (key >= 'A' && key <= 'Z') || (key >= '0' && key <= '9');
+    std::string const on_key = latin ? base::LowerAscii(std::string(1, static_cast<char>(key))) : "";
+    for (std::string_view letter : {text, std::string_view(on_key)})
+        if (!letter.empty() && Offer(form, [&](TWinControl& control) { return control.DialogChar(letter); }))
+            return true;
+    return false;
 }
 
 // The menus of the focused control and of those around it.
@@ -71,10 +73,8 @@ bool TakenByForm(TForm& form, TKey key, TShiftState shift, std::string_view text
         form.OnShortCut(key, shift, handled);
     if (handled || Offer(form, [&](TWinControl& control) { return control.DialogKey(key, shift); }))
         return true;
-    if (shift == ssAlt) {
-        std::string const letter = Mnemonic(key, text);
-        return !letter.empty() && Offer(form, [&](TWinControl& control) { return control.DialogChar(letter); });
-    }
+    if (shift == ssAlt)
+        return TakenByMark(form, key, text);
     if (key != VK_TAB || shift.Has(ssCtrl))
         return false;
     form.SelectNext(!shift.Has(ssShift));
@@ -166,7 +166,9 @@ TControl* FormInput::FilesReceiver(TPoint place) const
 
 void FormInput::KeyPressed(TKey key, TShiftState shift, std::string_view text)
 {
-    if (key == 0) {
+    // Alt alone gives commands, with Ctrl it gives the third letter of a key.
+    bool const types = shift.Has(ssAlt) == shift.Has(ssCtrl);
+    if (key == 0 && types) {
         TextEntered(text);
         return;
     }
@@ -183,7 +185,7 @@ void FormInput::KeyPressed(TKey key, TShiftState shift, std::string_view text)
         Ref<TWinControl> const target = &KeyTarget(form);
         if (!target->WantKey(key, shift) && TakenByForm(form, key, shift, text))
             return;
-        if (form.KeyPreview && target != &form)
+        if (form.KeyPreview && target != &form && key)
             form.KeyDown(key, shift);
         if (target && key)
             target->KeyDown(key, shift);
@@ -192,8 +194,7 @@ void FormInput::KeyPressed(TKey key, TShiftState shift, std::string_view text)
         if (key == VK_APPS || (key == VK_F1 + 9 && shift == ssShift))
             for (TControl* control = target; control && !control->ContextMenu(TControl::kFromKeyboard);)
                 control = control->Parent();
-        // Alt alone gives commands, with Ctrl it gives the third letter of a key.
-        else if (shift.Has(ssAlt) == shift.Has(ssCtrl))
+        else if (types)
             TypeInto(form, target, text);
     });
 }

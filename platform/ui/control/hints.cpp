@@ -45,7 +45,7 @@ void TTipWindow::ShowAt(TPoint place, const std::string& text)
     Caption = text;
     TSize const extent = canvas_.LayoutExtent(text, kWidest, kLayout);
     TSize const size{extent.width + 2 * kTextPlace.x, extent.height + 2 * kTextPlace.y};
-    TRect const screen = Screen().WorkArea();
+    TRect const screen = Screen().WorkArea(place);
     SetBounds(TRect::At({std::max(std::min(place.x, screen.right - size.width), screen.left),
                             std::max(std::min(place.y, screen.bottom - size.height), screen.top)},
         size));

@@ -83,7 +83,8 @@ public:
     virtual void ProcessEvents(bool wait) = 0;
     virtual void Wake() = 0; // from any thread
 
-    virtual TRect WorkArea() = 0;
+    // Of the monitor nearest to a place; of the main one when none is named.
+    virtual TRect WorkArea(std::optional<TPoint> place) = 0;
     virtual std::string ClipboardText() = 0;
     virtual void SetClipboardText(const std::string& text) = 0;
     virtual void Beep() = 0;

@@ -48,6 +48,7 @@ void Mouse::MoveAway()
 
 void Mouse::MoveOutOf(const TControl& control)
 {
+    DragDrop::Main().MoveOutOf(control);
     if (Within(inside_.End(), &control))
         inside_.MoveTo(control.Parent());
 }
@@ -147,10 +148,13 @@ void Mouse::Release(TForm& form, TMouseButton button, TPoint place, TShiftState 
 void Mouse::EndPress(Ref<TControl> target, TMouseButton button, TShiftState shift)
 {
     TPoint const own = target->ScreenToClient(place_);
-    if (button == mbLeft && click_ && target->Has(own) && target->ControlStyle.Has(csClickEvents))
-        target->Click();
-    if (button == mbRight)
-        OpenContextMenu(target);
+    // The press ends also when a handler throws.
+    Application().Guard([&] {
+        if (button == mbLeft && click_ && target->Has(own) && target->ControlStyle.Has(csClickEvents))
+            target->Click();
+        if (button == mbRight)
+            OpenContextMenu(target);
+    });
     if (target)
         target->MouseUp(button, WithButtons(shift), own.x, own.y);
 }

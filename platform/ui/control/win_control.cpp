@@ -155,7 +155,7 @@ void TWinControl::SetFocus()
         Form()->SetActiveControl(this);
 }
 
-std::vector<TWinControl*> TWinControl::TabStops() const
+std::vector<TWinControl*> TWinControl::TabStops(const TWinControl* more) const
 {
     std::vector<TWinControl*> children;
     for (TControl* child : controls_)
@@ -167,9 +167,9 @@ std::vector<TWinControl*> TWinControl::TabStops() const
 
     std::vector<TWinControl*> stops;
     for (TWinControl* child : children) {
-        if (child->TabStop)
+        if (child->TabStop || child == more)
             stops.push_back(child);
-        std::ranges::copy(child->TabStops(), std::back_inserter(stops));
+        std::ranges::copy(child->TabStops(more), std::back_inserter(stops));
     }
     return stops;
 }

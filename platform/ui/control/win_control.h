@@ -29,7 +29,8 @@ public:
     virtual void SetFocus(); // does nothing when it can't
     bool TabStop = false;
     int TabOrder = -1; // -1: in the order of making
-    std::vector<TWinControl*> TabStops() const; // of all below, in the order of the Tab key
+    // Of all below, in the order of the Tab key; with one more that is no stop.
+    std::vector<TWinControl*> TabStops(const TWinControl* more = nullptr) const;
 
     TNotifyEvent OnEnter, OnExit;
     TKeyEvent OnKeyDown, OnKeyUp;

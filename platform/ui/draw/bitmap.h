@@ -46,7 +46,6 @@ public:
 
     // What has been drawn on since the last call.
     TRect TakeChanges() { return std::exchange(changed_, {}); }
-    bool HasChanges() const { return !changed_.Empty(); }
     void NoteChange(const TRect& area) { changed_ = changed_ | (area & Area()); }
 
     bool operator==(const TBitmap& other) const { return size_ == other.size_ && pixels_ == other.pixels_; }

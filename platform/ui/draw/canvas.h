@@ -3,6 +3,7 @@
 #include "bitmap.h"
 #include "font.h"
 
+#include <cstdlib>
 #include <span>
 #include <string_view>
 
@@ -18,6 +19,13 @@ struct TTextLayout {
     bool wrap = false;
     bool ellipsis = false; // what does not fit ends in "..."
     bool mnemonic = false; // "&" underlines the letter behind it, "&&" is one "&"
+};
+
+// From where the reader meets a letter to where they leave it: in Hebrew and Arabic words from right to left.
+struct TLetterSpan {
+    int begin;
+    int end;
+    int Width() const { return std::abs(end - begin); }
 };
 
 enum TTextTurn { ttNone, ttUp, ttDown }; // read upwards (90 degrees) or downwards
@@ -68,8 +76,10 @@ public:
     TSize TextExtent(std::string_view text) const;
     int TextWidth(std::string_view text) const { return TextExtent(text).width; }
     int TextHeight(std::string_view text) const { return TextExtent(text).height; }
-    // How far each letter (code point) begins from the left, and where the last one ends.
+    // How wide the text is before each letter (code point), and all of it.
     std::vector<int> LetterPlaces(std::string_view text) const;
+    // Where each letter lies in a line.
+    std::vector<TLetterSpan> LetterSpans(std::string_view text) const;
     // The size that the text takes in a rectangle of this width.
     TSize LayoutExtent(std::string_view text, int width, const TTextLayout& layout) const;
     void TextOut(int x, int y, std::string_view text, TTextTurn turn = ttNone);

@@ -40,7 +40,15 @@ TSize TCanvas::TextExtent(std::string_view text) const
 
 std::vector<int> TCanvas::LetterPlaces(std::string_view text) const
 {
-    return Shape({std::string(text), Font})->LetterPlaces();
+    std::vector<int> places{0};
+    for (const TLetterSpan& letter : LetterSpans(text))
+        places.push_back(places.back() + letter.Width());
+    return places;
+}
+
+std::vector<TLetterSpan> TCanvas::LetterSpans(std::string_view text) const
+{
+    return Shape({std::string(text), Font})->LetterSpans();
 }
 
 TSize TCanvas::LayoutExtent(std::string_view text, int width, const TTextLayout& layout) const

@@ -1,6 +1,7 @@
 #include "text.h"
 
 #include <cmath>
+#include <numeric>
 #include <unordered_map>
 
 namespace ui {
@@ -132,19 +133,28 @@ ShapedText::ShapedText(const Wish& wish)
         bars_.push_back({0, static_cast<int>(text.size()), -ascent_ / 3});
 }
 
-std::vector<int> ShapedText::LetterPlaces() const
+// Runs of letters come as they are seen, those inside a run as they are read.
+std::vector<TLetterSpan> ShapedText::LetterSpans() const
 {
-    std::vector<int> places{0};
-    int place = 0;
     const char* const text = pango_layout_get_text(layout_.get());
+    std::vector<TLetterSpan> spans(pango_layout_get_character_count(layout_.get()));
+    int left = 0;
     for (GSList* run = pango_layout_get_line_readonly(layout_.get(), 0)->runs; run; run = run->next) {
         auto* const glyphs = static_cast<PangoGlyphItem*>(run->data);
         std::vector<int> widths(glyphs->item->num_chars);
         pango_glyph_item_get_logical_widths(glyphs, text, widths.data());
-        for (int width : widths)
-            places.push_back(PANGO_PIXELS(place += width));
+        int const width = std::accumulate(widths.begin(), widths.end(), 0);
+        bool const leftwards = glyphs->item->analysis.level % 2;
+        int place = leftwards ? left + width : left;
+        auto span = spans.begin() + g_utf8_pointer_to_offset(text, text + glyphs->item->offset);
+        for (int letter : widths) {
+            int const end = leftwards ? place - letter : place + letter;
+            *span++ = {PANGO_PIXELS(place), PANGO_PIXELS(end)};
+            place = end;
+        }
+        left += width;
     }
-    return places;
+    return spans;
 }
 
 // Takes the marks out of a text and underlines the letters behind them.

@@ -26,8 +26,8 @@ public:
     // The widest line, and the heights of all.
     TSize Size() const { return size_; }
     int LineHeight() const { return line_height_; }
-    // Where the letters of a text of one line begin, and the last one ends.
-    std::vector<int> LetterPlaces() const;
+    // Of a text of one line.
+    std::vector<TLetterSpan> LetterSpans() const;
     // In the current colour, with the top left corner in 0, 0.
     void Draw(cairo_t* cairo, TAlignment alignment) const;
 

@@ -210,13 +210,22 @@ std::optional<int> TCustomEdit::PlaceFor(TKey key, bool far) const
     case VK_HOME:
         return far ? 0 : lines_[line].begin;
     case VK_END:
-        return far ? text_.Length() : PlaceInLine(line, lines_[line].Width());
+        return far ? text_.Length() : LastPlaceIn(line);
     }
     int const page = std::max(TextArea().Height() / LineHeight() - 1, 1);
     int const down = key == VK_UP ? -1 : key == VK_DOWN ? 1 : key == VK_PRIOR ? -page : key == VK_NEXT ? page : 0;
     if (!many_lines_ || down == 0)
         return std::nullopt;
     return PlaceInLine(std::clamp(line + down, 0, static_cast<int>(lines_.size()) - 1), Aim());
+}
+
+// In Hebrew and Arabic lines the text goes on to the left.
+TKey TCustomEdit::AlongText(TKey key) const
+{
+    bool const sideways = key == VK_LEFT || key == VK_RIGHT;
+    if (!sideways || !lines_[LineOf(lines_, text_.Caret())].RunsLeftwards())
+        return key;
+    return key == VK_LEFT ? VK_RIGHT : VK_LEFT;
 }
 
 // Where the caret wants to be in each line while it moves up and down.
@@ -231,13 +240,14 @@ bool TCustomEdit::WantKey(TKey key, TShiftState shift)
     return moves || ActionFor(key, shift) || TypesLetter(key, shift);
 }
 
-void TCustomEdit::KeyDown(TKey& key, TShiftState shift)
+void TCustomEdit::KeyDown(TKey& pressed, TShiftState shift)
 {
-    TCustomControl::KeyDown(key, shift);
-    if (Action const action = ActionFor(key, shift)) {
+    TCustomControl::KeyDown(pressed, shift);
+    if (Action const action = ActionFor(pressed, shift)) {
         (this->*action)();
         return;
     }
+    TKey const key = AlongText(pressed);
     auto const place = PlaceFor(key, shift.Has(ssCtrl));
     if (!place || shift.Has(ssAlt))
         return;
@@ -434,10 +444,15 @@ TRect TCustomEdit::CaretRect() const
 }
 
 // The place after the last letter of a broken line belongs to the next one.
-int TCustomEdit::PlaceInLine(int line, int x) const
+int TCustomEdit::LastPlaceIn(int line) const
 {
     bool const broken = line + 1 < static_cast<int>(lines_.size()) && lines_[line + 1].begin == lines_[line].End();
-    return std::min(lines_[line].PlaceAt(x), lines_[line].End() - broken);
+    return lines_[line].End() - broken;
+}
+
+int TCustomEdit::PlaceInLine(int line, int x) const
+{
+    return std::min(lines_[line].PlaceAt(x), LastPlaceIn(line));
 }
 
 int TCustomEdit::PlaceAt(TPoint point) const
@@ -477,20 +492,24 @@ void TCustomEdit::PaintLine(const TextLine& line, int y)
         canvas_.TextOut(-scroll_.x, y, letters);
         canvas_.SetClip(clip);
     };
-    auto between = [&](int begin, int end) {
-        return TRect{line.X(begin) - scroll_.x, y, line.X(end) - scroll_.x, y + LineHeight()};
+    auto pieces = [&](int begin, int end) {
+        std::vector<TRect> rects;
+        for (auto [left, right] : line.Pieces(begin, end))
+            rects.push_back({left - scroll_.x, y, right - scroll_.x, y + LineHeight()});
+        return rects;
     };
     write(canvas_.Clip(), TextColor());
 
-    TRect const selected = between(text_.Begin(), text_.End());
-    if (!selected.Empty() && (Focused() || !HideSelection)) {
+    if (Focused() || !HideSelection) {
         auto const [text, ground] = SelectionColors();
-        canvas_.FillRect(selected, ground);
-        write(selected, text);
+        for (const TRect& selected : pieces(text_.Begin(), text_.End())) {
+            canvas_.FillRect(selected, ground);
+            write(selected, text);
+        }
     }
-    TRect const composed = between(text_.Caret(), ShownCaret());
     if (!composed_.empty())
-        canvas_.FillRect({composed.left, composed.bottom - 1, composed.right, composed.bottom}, Font->color);
+        for (const TRect& composed : pieces(text_.Caret(), ShownCaret()))
+            canvas_.FillRect({composed.left, composed.bottom - 1, composed.right, composed.bottom}, Font->color);
 }
 
 }

@@ -91,6 +91,7 @@ private:
     static const Stroke kStrokes[];
     static Action ActionFor(TKey key, TShiftState shift);
     std::optional<int> PlaceFor(TKey key, bool far) const;
+    TKey AlongText(TKey key) const;
     int Aim() const;
 
     void DeleteBefore() { Delete(text_.Caret() - 1); }
@@ -103,6 +104,7 @@ private:
 
     int ShownCaret() const { return text_.Caret() + static_cast<int>(composed_.size()); }
     TRect CaretRect() const;
+    int LastPlaceIn(int line) const;
     int PlaceInLine(int line, int x) const;
     int PlaceAt(TPoint point) const;
     void ForgetLines();

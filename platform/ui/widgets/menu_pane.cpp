@@ -58,7 +58,7 @@ MenuPane* MenuPane::OpenWindow(TComponent* owner, TMenu& menu, TMenuItem& above,
     pane->Align = alClient;
 
     TSize size = pane->PlaceItems();
-    TRect const screen = Screen().WorkArea();
+    TRect const screen = Screen().WorkArea(beside.TopLeft());
     bool const right = opener && !opener->IsBar();
     // A bar stays free, else the release of the press on it would choose an item.
     bool const below_bar = opener && opener->IsBar();

@@ -37,20 +37,46 @@ size_t EndOfLine(std::u32string_view text, const std::vector<int>& edges, size_t
 
 }
 
+int TextLine::Width() const
+{
+    int width = 0;
+    for (const TLetterSpan& letter : letters)
+        width = std::max({width, letter.begin, letter.end});
+    return width;
+}
+
 int TextLine::X(int place) const
 {
-    return edges[std::clamp(place - begin, 0, static_cast<int>(edges.size()) - 1)];
+    if (letters.empty())
+        return 0;
+    return place < End() ? letters[std::max(place - begin, 0)].begin : letters.back().end;
 }
 
 int TextLine::PlaceAt(int x) const
 {
-    auto const next = std::ranges::upper_bound(edges, x);
-    if (next == edges.begin())
-        return begin;
-    if (next == edges.end())
+    x = std::clamp(x, 0, Width());
+    auto const letter = std::ranges::find_if(letters, [&](const TLetterSpan& letter) {
+        return std::min(letter.begin, letter.end) <= x && x <= std::max(letter.begin, letter.end);
+    });
+    if (letter == letters.end())
         return End();
-    auto const previous = std::prev(next);
-    return begin + static_cast<int>((x - *previous < *next - x ? previous : next) - edges.begin());
+    bool const behind = std::abs(x - letter->begin) >= std::abs(x - letter->end);
+    return begin + static_cast<int>(letter - letters.begin()) + behind;
+}
+
+std::vector<TLetterSpan> TextLine::Pieces(int from, int to) const
+{
+    std::vector<TLetterSpan> pieces;
+    for (int place = std::max(from, begin); place < std::min(to, End()); place++) {
+        auto const [first, last] = std::minmax(letters[place - begin].begin, letters[place - begin].end);
+        if (!pieces.empty() && pieces.back().end == first)
+            pieces.back().end = last;
+        else if (!pieces.empty() && pieces.back().begin == last)
+            pieces.back().begin = first;
+        else
+            pieces.push_back({first, last});
+    }
+    return pieces;
 }
 
 std::vector<TextLine> BreakIntoLines(const TCanvas& canvas, std::u32string_view text, int width)
@@ -64,10 +90,8 @@ std::vector<TextLine> BreakIntoLines(const TCanvas& canvas, std::u32string_view 
             size_t const end = width == kNoWrap || edges.back() - edges[begin] <= width
                 ? paragraph.size()
                 : EndOfLine(paragraph, edges, begin, width);
-            TextLine line{static_cast<int>(start + begin), {edges.begin() + begin, edges.begin() + end + 1}};
-            for (int& edge : line.edges)
-                edge -= edges[begin];
-            lines.push_back(std::move(line));
+            lines.push_back({static_cast<int>(start + begin),
+                canvas.LetterSpans(base::ToUtf8(paragraph.substr(begin, end - begin)))});
             begin = end;
         } while (begin < paragraph.size());
         start += paragraph.size() + 1;

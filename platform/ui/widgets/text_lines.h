@@ -10,12 +10,16 @@ namespace ui {
 // One line of a text as it is shown. Places count letters from the start of the text.
 struct TextLine {
     int begin;
-    std::vector<int> edges; // how far each letter begins from the left, and where the last one ends
+    std::vector<TLetterSpan> letters;
 
-    int End() const { return begin + static_cast<int>(edges.size()) - 1; }
-    int Width() const { return edges.back(); }
+    int End() const { return begin + static_cast<int>(letters.size()); }
+    int Width() const;
     int X(int place) const; // as far as the line reaches
     int PlaceAt(int x) const; // the nearest gap between letters
+    bool RunsLeftwards() const { return X(End()) < X(begin); }
+    // Where the letters between two places lie: from left to right, in more than one piece where words of both
+    // directions meet.
+    std::vector<TLetterSpan> Pieces(int from, int to) const;
 };
 
 constexpr int kNoWrap = -1;

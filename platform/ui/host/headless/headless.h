@@ -47,7 +47,10 @@ public:
     std::unique_ptr<HostWindow> MakeWindow(TForm& form) override { return std::make_unique<HeadlessWindow>(form); }
     void ProcessEvents(bool wait) override;
     void Wake() override;
-    TRect WorkArea() override { return work_area; }
+    TRect WorkArea(std::optional<TPoint> place) override
+    {
+        return place && second_monitor.Has(*place) ? second_monitor : work_area;
+    }
     std::string ClipboardText() override { return clipboard; }
     void SetClipboardText(const std::string& text) override { clipboard = text; }
     void Beep() override { beeps++; }
@@ -57,6 +60,7 @@ public:
     std::unique_ptr<TrayIcon> ShowTrayIcon(const TBitmap&, const std::string&, TrayClick clicked) override;
 
     TRect work_area{0, 0, 1280, 960};
+    TRect second_monitor; // none
     std::string clipboard;
     int beeps = 0;
     std::vector<std::string> opened;

@@ -14,6 +14,7 @@
 #include <QSystemTrayIcon>
 #include <QTimer>
 #include <QUrl>
+#include <algorithm>
 #include <cerrno>
 #include <clocale>
 #include <cstdlib>
@@ -58,20 +59,30 @@ public:
 
     void ProcessEvents(bool wait) override
     {
+        // A dialog opened by one report must not wait for the others.
+        wait = wait && reports_.Empty();
         auto const due = Clock::Main().NextDue();
         if (wait && due)
             alarm_.start(std::max<Milliseconds>(*due - Now(), 0));
         QCoreApplication::processEvents(wait ? QEventLoop::WaitForMoreEvents : QEventLoop::AllEvents);
         alarm_.stop();
-        reports_.Tell();
         Clock::Main().MoveTo(Now());
+        reports_.Tell();
     }
 
     void Wake() override { dispatcher_->wakeUp(); }
 
-    TRect WorkArea() override
+    TRect WorkArea(std::optional<TPoint> place) override
     {
-        QRect const area = QGuiApplication::primaryScreen()->availableGeometry();
+        auto const away = [&](const QScreen* screen) {
+            QRect const area = screen->geometry();
+            return std::max({area.left() - place->x, place->x - area.right(), 0}) +
+                std::max({area.top() - place->y, place->y - area.bottom(), 0});
+        };
+        auto const screens = QGuiApplication::screens();
+        const QScreen* const screen =
+            place ? *std::ranges::min_element(screens, {}, away) : QGuiApplication::primaryScreen();
+        QRect const area = screen->availableGeometry();
         return {area.left(), area.top(), area.left() + area.width(), area.top() + area.height()};
     }
     std::string ClipboardText() override { return QGuiApplication::clipboard()->text().toStdString(); }

@@ -17,6 +17,7 @@ class Reports {
 public:
     void Add(TForm& form, std::function<void(FormInput&)> report) { waiting_.emplace_back(&form, std::move(report)); }
     void Tell();
+    bool Empty() const { return waiting_.empty(); }
 
 private:
     std::deque<std::pair<Ref<TForm>, std::function<void(FormInput&)>>> waiting_;

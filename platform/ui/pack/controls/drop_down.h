@@ -17,7 +17,7 @@ public:
         TPoint const place = box_.ClientToScreen({0, box_.Height()});
         TForm& window = *this->Form();
         window.SetBounds(place.x, place.y, width, height);
-        if (window.Bounds().bottom > Screen().WorkArea().bottom)
+        if (window.Bounds().bottom > Screen().WorkArea(box_.ClientToScreen({})).bottom)
             window.SetTop(place.y - box_.Height() - height);
         window.Show();
         this->SetFocus();

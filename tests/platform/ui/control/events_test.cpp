@@ -114,6 +114,36 @@ TEST_F(Events, KeysGoFromTheWishToTheLetter)
     EXPECT_THAT(Listener::Heard(), ElementsAre("want", "key", "a", "key up", "é", "!"));
 }
 
+// As other alphabets and punctuation keys report them.
+TEST_F(Events, CommandKeysTypeNothing)
+{
+    struct Marked : TWinControl {
+        using TWinControl::TWinControl;
+        bool DialogChar(std::string_view letter) override { return heard += letter, letter == "f"; }
+        std::string heard;
+    };
+    auto* const marked = Add<Marked>(&form, {200, 0, 300, 100});
+    control->SetFocus();
+    Listener::Heard();
+    form.Input().KeyPressed(0, ssCtrl, ",");
+    form.Input().KeyPressed(0, ssAlt, ";");
+    form.Input().KeyPressed('F', ssAlt, "а");
+    EXPECT_EQ(marked->heard, ";аf");
+    EXPECT_THAT(Listener::Heard(), ElementsAre("want", "want", "want"));
+}
+
+TEST_F(Events, TabGoesOnFromAControlThatIsNoStop)
+{
+    auto* const no_stop = Add(&form, {0, 100, 10, 110});
+    no_stop->TabStop = false;
+    auto* const next = Add(&form, {0, 200, 10, 210});
+    for (bool forward : {true, false}) {
+        no_stop->SetFocus();
+        form.SelectNext(forward);
+        EXPECT_EQ(form.ActiveControl(), forward ? next : control);
+    }
+}
+
 TEST_F(Events, TouchpadsTurnInNotches)
 {
     control->SetFocus();

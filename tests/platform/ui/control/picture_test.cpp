@@ -66,6 +66,20 @@ TEST_F(Picture, ShowsOnlyWhatChanged)
     EXPECT_EQ(boxes[4]->painted, 2);
 }
 
+TEST_F(Picture, TheFocusIsSeenOnlyInTheActiveWindow)
+{
+    struct Ring : TWinControl {
+        using TWinControl::TWinControl;
+        void Paint() override { canvas_.FillRect(ClientRect(), Focused() ? clRed : clBlue); }
+    };
+    Add<Ring>(&form, {0, 0, 50, 50})->SetFocus();
+    EXPECT_EQ(At(5, 5), clRed);
+    form.Input().Activated(false);
+    EXPECT_EQ(At(5, 5), clBlue);
+    form.Input().Activated(true);
+    EXPECT_EQ(At(5, 5), clRed);
+}
+
 TEST_F(Picture, AVeryLargeControlPaintsWhereItIsSeen)
 {
     auto* content = Add<Box>(&form, {0, 0, 300, 100'000});

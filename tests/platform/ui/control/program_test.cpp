@@ -254,6 +254,53 @@ TEST_F(Program, WhatAHandlerThrowsIsReportedAndTheProgramGoesOn)
     EXPECT_THAT(heard, ElementsAre("click", "task", "click"));
 }
 
+TEST_F(Program, AHandlerThatThrowsLeavesNothingHalfDone)
+{
+    struct Painter : TWinControl {
+        using TWinControl::TWinControl;
+        void Paint() override { throw std::runtime_error("paint"); }
+    };
+    struct Button : TWinControl {
+        using TWinControl::TWinControl;
+        void Paint() override { canvas_.FillRect(ClientRect(), clRed); }
+    };
+    Application().OnException = [&](const std::exception& error) { Say(error.what()); };
+    TForm dialog(&form, fkDialog);
+    dialog.SetBounds(600, 100, 100, 100);
+    Add<Painter>(&dialog, {50, 50, 100, 100});
+    auto* const ok = Add<Button>(&dialog, {0, 0, 50, 50});
+    ok->OnClick = [&](TComponent*) {
+        dialog.ModalResult = mrOk;
+        throw std::runtime_error("click");
+    };
+    ok->OnMouseUp = [&](auto...) { Say("up"); };
+    dialog.OnShow = [](TComponent*) { throw std::runtime_error("show"); };
+    bool refused = false;
+    dialog.OnCloseQuery = [&](TComponent*, bool&) {
+        if (!std::exchange(refused, true))
+            throw std::runtime_error("close");
+    };
+    Application().Post([&] {
+        EXPECT_TRUE(dialog.Active());
+        person.Click(ok);
+        Application().Post([&] { person.Click(ok); });
+    });
+    EXPECT_EQ(dialog.ShowModal(), mrOk);
+    EXPECT_FALSE(dialog.Visible());
+    EXPECT_TRUE(form.Active());
+    EXPECT_THAT(heard, ElementsAre("show", "paint", "click", "up", "close", "click", "up"));
+    EXPECT_EQ(TCanvas(HeadlessHost::WindowOf(dialog).picture).Pixel(10, 10), clRed);
+}
+
+TEST_F(Program, ACentredFormStaysInReach)
+{
+    TForm large(nullptr);
+    large.SetBounds(0, 0, 2000, 2000);
+    large.Position = poScreenCenter;
+    large.Show();
+    EXPECT_EQ(large.Bounds().TopLeft(), (TPoint{0, kCaptionHeight}));
+}
+
 TEST_F(Program, AThreadRunsWorkOnTheMainOneEvenWhileThatWaitsForIt)
 {
     std::atomic<bool> finished = false;

@@ -123,6 +123,7 @@ protected:
         if (depth >= 3 || !Chance(3))
             return;
         depth++;
+        HandlerScope const running;
         Change();
         depth--;
     }

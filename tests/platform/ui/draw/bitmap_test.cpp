@@ -102,7 +102,7 @@ TEST(Bitmap, NotesWhatChanges)
     canvas.FillRect({1, 1, 3, 2}, clRed);
     EXPECT_EQ(picture.TakeChanges(), (TRect{3, 3, 5, 4}));
     canvas.FillRect({20, 20, 30, 30}, clRed);
-    EXPECT_FALSE(picture.HasChanges());
+    EXPECT_TRUE(picture.TakeChanges().Empty());
 }
 
 }

@@ -112,6 +112,30 @@ TEST_F(Edits, KeysEditTheText)
     }
 }
 
+TEST_F(Edits, HebrewRunsLeftwards)
+{
+    Put(*edit, "|שלום");
+    int const start = edit->TextCursor().left;
+    person.Key(VK_LEFT);
+    EXPECT_EQ(Seen(*edit), "ש|לום");
+    EXPECT_LT(edit->TextCursor().left, start);
+    person.Key(VK_END);
+    EXPECT_EQ(Seen(*edit), "שלום|");
+    EXPECT_EQ(edit->TextCursor().left, 4);
+    person.Click({edit, {start - 2, 10}});
+    EXPECT_EQ(Seen(*edit), "|שלום");
+
+    // Words of both directions: each letter is selected where it is seen.
+    edit->SetText("ab שלום cd");
+    edit->Select(0, 4);
+    form.Compose();
+    auto selected = [&](int x) { return TCanvas(edit->Picture()).Pixel(x, 4) == ColorToRGB(clHighlight); };
+    EXPECT_TRUE(selected(Behind(edit, "a").x));
+    EXPECT_FALSE(selected(Behind(edit, "ab ש").x - Behind(edit, "ש").x + Behind(edit, "").x + 2));
+    EXPECT_TRUE(selected(Behind(edit, "ab שלום").x - 2));
+    EXPECT_FALSE(selected(Behind(edit, "ab שלום c").x));
+}
+
 TEST_F(Edits, StepsCanBeTakenBackAndAgain)
 {
     Put(*edit, "one |");

@@ -138,8 +138,9 @@ TEST_F(Popups, AMenuClosesWhenTheUserTurnsAway)
 
 TEST_F(Popups, AMenuStaysOnTheScreen)
 {
-    TRect const screen = host.work_area;
-    for (TPoint place : {TPoint{screen.right - 5, screen.bottom - 5}, TPoint{-50, -50}}) {
+    host.second_monitor = {1280, 0, 2000, 600};
+    for (auto& [place, screen] : {std::pair(TPoint{1275, 955}, host.work_area), {TPoint{-50, -50}, host.work_area},
+             {TPoint{1300, 590}, host.second_monitor}}) {
         menu.Popup(place.x, place.y);
         person.Type("m");
         for (TForm* window : Open())
