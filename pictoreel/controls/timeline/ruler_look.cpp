@@ -14,11 +14,6 @@ constexpr TColor kSmallArea = Hex(0xfde9c8);
 constexpr TColor kBigArea = Hex(0xd3f0df);
 constexpr TColor kCritical = Hex(0xdc2626);
 
-TRect Around(TPoint centre, TSize size)
-{
-    return TRect::At(centre - TPoint{size.width / 2, size.height / 2}, size);
-}
-
 }
 
 const TspDataSkinControl* TKIVScaleSlider3::GetSkinData() const
@@ -93,7 +88,7 @@ void TKIVScaleSlider3::PaintAreas(TCanvas& canvas)
         return;
     int const x = PosToPixel(CriticalPos);
     if (skin)
-        DrawCutOut(canvas, Around({x, Height() / 2}, {skin->CriticalLabelRect->Width(), Height()}),
+        DrawCutOut(canvas, TRect::Around({x, Height() / 2}, {skin->CriticalLabelRect->Width(), Height()}),
             SkinData()->Picture(*skin), skin->CriticalLabelRect, skin->TransparentColor);
     else
         canvas.FillRect({x - 2, 0, x + 1, Height()}, kCritical);
@@ -138,7 +133,7 @@ TRect TKIVScaleSlider3::MarkerPlace(int index) const
 {
     int const x = PosToPixel(Markers[index]->Value());
     if (auto* const skin = Skin())
-        return Around({x, skin->YForMarker}, MarkerPicture(index).Size());
+        return TRect::Around({x, skin->YForMarker}, MarkerPicture(index).Size());
     return {x - 3, 0, x + 5, Height()};
 }
 
@@ -177,7 +172,7 @@ TRect TKIVScaleSlider3::ThumbPlace(double position, bool moving) const
     if (!skin)
         return {x - kThumbWidth / 2, 0, x + kThumbWidth / 2, Height()};
     int const top_y = moving ? skin->YForMoveCursor : skin->YForSmallCursor;
-    return Around({x, ThumbType == ttTop ? top_y : Height() / 2}, ThumbPicture(moving).Size());
+    return TRect::Around({x, ThumbType == ttTop ? top_y : Height() / 2}, ThumbPicture(moving).Size());
 }
 
 void TKIVScaleSlider3::PaintThumb(TCanvas& canvas, double position, bool moving, TColor color)
