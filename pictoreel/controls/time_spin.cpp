@@ -251,7 +251,7 @@ bool TKVZMaskSpin::MouseWheel(TShiftState shift, int delta, TPoint place)
     if (!edit_->Focused())
         return false;
     if (!typing_.Enabled())
-        Step(delta / 120);
+        Step(delta / kWheelNotch);
     return true;
 }
 

@@ -4,7 +4,6 @@
 namespace pictoreel {
 namespace {
 
-constexpr int kNotch = 120;
 constexpr int kWheelStep = 10;
 constexpr int kDragWay = 4;
 
@@ -141,7 +140,7 @@ bool TKVZListViewer::MouseWheel(TShiftState shift, int delta, TPoint place)
 {
     if (TspSkinCustomControl::MouseWheel(shift, delta, place))
         return true;
-    bar_->Position = bar_->Position - delta / kNotch * kWheelStep;
+    bar_->Position = bar_->Position - delta / kWheelNotch * kWheelStep;
     return bar_->Visible();
 }
 
