@@ -2,8 +2,8 @@
 // below. Lines that the last change wrote are marked.
 
 #include "pictoreel/controls/timeline/timeline.h"
+#include "common/skin/palette/palette.h"
 #include "common/skin/suite_skin.h"
-#include "pictoreel/controls/timeline/look.h"
 #include "pictoreel/timeline/timeline.h"
 #include "sample.h"
 
@@ -248,7 +248,7 @@ TImageList* ZoomPictures(TComponent* owner)
             smooth.MoveTo({2, 3}).LineTo({2, 13}).MoveTo({14, 3}).LineTo({14, 13}).MoveTo({4, 8}).LineTo({12, 8});
         if (i == 0)
             smooth.MoveTo({6.5, 4.5}).LineTo({6.5, 8.5});
-        smooth.Stroke(look::kFaintText, 1.4);
+        smooth.Stroke(skin::kMutedText, 1.4);
         pictures->Add(picture);
     }
     return pictures;

@@ -10,9 +10,6 @@ namespace pictoreel {
 namespace {
 
 constexpr int kThumbWidth = 8;
-constexpr TColor kSmallArea = Hex(0xfde9c8);
-constexpr TColor kBigArea = Hex(0xd3f0df);
-constexpr TColor kCritical = Hex(0xdc2626);
 
 }
 
@@ -39,8 +36,8 @@ void TKIVScaleSlider3::Paint()
 
 void TKIVScaleSlider3::CreateControlDefaultImage(TCanvas& canvas)
 {
-    canvas.FillRect(ClientRect(), look::kHeader);
-    canvas.FrameRect(ClientRect(), look::kFrame);
+    canvas.FillRect(ClientRect(), skin::kWindow);
+    canvas.FrameRect(ClientRect(), skin::kPanelLine);
     PaintScale(canvas);
 }
 
@@ -80,10 +77,11 @@ void TKIVScaleSlider3::PaintAreas(TCanvas& canvas)
     };
     using Record = TKIVScaleSliderSkinData3;
     bool const critical = CriticalPos > 0 && BigAreaSize > CriticalPos;
-    fill(start_, small_area_, kSmallArea, &Record::SelectArea);
-    fill(std::max<double>(small_area_, start_), critical ? CriticalPos : BigAreaSize, kBigArea, &Record::BigSelectArea);
+    fill(start_, small_area_, skin::kAmber, &Record::SelectArea);
+    fill(std::max<double>(small_area_, start_), critical ? CriticalPos : BigAreaSize, skin::kGreen,
+        &Record::BigSelectArea);
     if (critical)
-        fill(CriticalPos, BigAreaSize, kCritical, &Record::CriticalSelectArea);
+        fill(CriticalPos, BigAreaSize, skin::kCursor, &Record::CriticalSelectArea);
     if (CriticalPos < 0)
         return;
     int const x = PosToPixel(CriticalPos);
@@ -91,7 +89,7 @@ void TKIVScaleSlider3::PaintAreas(TCanvas& canvas)
         DrawCutOut(canvas, TRect::Around({x, Height() / 2}, {skin->CriticalLabelRect->Width(), Height()}),
             SkinData()->Picture(*skin), skin->CriticalLabelRect, skin->TransparentColor);
     else
-        canvas.FillRect({x - 2, 0, x + 1, Height()}, kCritical);
+        canvas.FillRect({x - 2, 0, x + 1, Height()}, skin::kCursor);
 }
 
 // About a hundred ticks whatever the view, and a time wherever there is room for one.
@@ -102,16 +100,16 @@ void TKIVScaleSlider3::PaintTicks(TCanvas& canvas)
         return (ScaleType == 0 ? std::to_string(whole) : KIVUTILS::TimeToStr(whole, 1)) + *StringAddition;
     };
     TSize const sample = canvas.TextExtent(label(0));
-    canvas.Font.color = look::kFaintText;
+    canvas.Font.color = skin::kMutedText;
     int const unit = static_cast<int>(Width() / (end_ - start_));
     int const step = std::max({Width() / 100, unit, 1});
     for (int x = 0, since_label = 0; x <= Width(); x += step, since_label += step) {
         bool const major = since_label >= 2 * sample.width;
         int const length = major ? 6 : 4;
         if (MainScaleTicks)
-            canvas.FillRect({x, 1, x + 1, length}, look::kTick);
+            canvas.FillRect({x, 1, x + 1, length}, skin::kHotLine);
         else
-            canvas.FillRect({x, Height() - length, x + 1, Height() - 1}, look::kTick);
+            canvas.FillRect({x, Height() - length, x + 1, Height() - 1}, skin::kHotLine);
         if (!major)
             continue;
         since_label = 0;
