@@ -194,6 +194,7 @@ void TKVZMultyTrim::PaintSelection(TCanvas& canvas, int index, Scale scale)
         bool const body = part == mtdSelection;
         bool const between_fades = body && selection.UseFade();
         int height = SizeSelectBar;
+        // Skins cross the two: the body has the fades' picture and they have its, but each has its own height.
         if (skin)
             height = (body ? skin->Selection : skin->Fade).Place->Height();
         int const top = track.Centre().y - height / 2;
