@@ -12,7 +12,7 @@ enum TKVZBlsSliderStyle { bsGradient, bsThumbs }; // one soft band with the capt
 template <std::derived_from<TControl> Base>
 class BoundlessSlider : public Base {
 public:
-    explicit BoundlessSlider(TComponent* owner);
+    using Base::Base;
 
     Property<TKVZBorderStyle> BorderStyle{this, sRect3D};
     Property<TKVZBlsSliderStyle> SliderStyle{this, bsGradient};
@@ -51,20 +51,12 @@ protected:
 private:
     bool run_ = false;
     bool moving_ = true; // nothing of the band is seen after Clear
-    TTimer timer_{nullptr};
+    TTimer timer_{30, [this](TComponent*) {
+                      moving_ = true;
+                      Move();
+                      this->Invalidate();
+                  }};
 };
-
-template <std::derived_from<TControl> Base>
-BoundlessSlider<Base>::BoundlessSlider(TComponent* owner) : Base(owner)
-{
-    timer_.SetInterval(30);
-    timer_.SetEnabled(false);
-    timer_.OnTimer = [this](TComponent*) {
-        moving_ = true;
-        Move();
-        this->Invalidate();
-    };
-}
 
 template <std::derived_from<TControl> Base>
 void BoundlessSlider<Base>::SetRun(bool run)

@@ -8,7 +8,6 @@ namespace {
 
 constexpr TCursor kOpenHand = 1;
 constexpr TCursor kClosedHand = 2;
-constexpr Milliseconds kTick = 25;
 
 }
 
@@ -18,9 +17,6 @@ TKVZDocumentView::TKVZDocumentView(TComponent* owner) : TCustomControl(owner)
     Screen().Cursors.try_emplace(kClosedHand, HandCursor(true));
     Cursor = kOpenHand;
     Font = TFont{"Arial", -9, {}};
-    timer_.SetEnabled(false);
-    timer_.SetInterval(kTick);
-    timer_.OnTimer = {this, &TKVZDocumentView::Move};
 }
 
 void TKVZDocumentView::SetMaxStep(int speed)
@@ -97,7 +93,7 @@ void TKVZDocumentView::Hold(bool held)
 
 void TKVZDocumentView::Move(TComponent*)
 {
-    double position = position_ + ScrollSpeed * kTick / 1000.0;
+    double position = position_ + ScrollSpeed * timer_.Interval() / 1000.0;
     if (ScrollSpeed > 0 && position > text_.Height())
         position = -Height();
     if (ScrollSpeed < 0 && position <= -Height())

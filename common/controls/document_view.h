@@ -62,7 +62,7 @@ private:
     bool held_ = false;
     int grip_ = 0; // the row of the text that is held
     bool stopped_by_wheel_ = false;
-    TTimer timer_{nullptr};
+    TTimer timer_{25, {this, &TKVZDocumentView::Move}};
 };
 
 }

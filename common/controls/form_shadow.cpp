@@ -7,8 +7,6 @@
 namespace common {
 namespace {
 
-constexpr Milliseconds kSettlingTime = 10;
-
 // The ends of a row or column of pixels keep their places; between them one pixel is repeated.
 int SourceOf(int at, int length, int source_length, int last_of_begin, int end_length)
 {
@@ -44,9 +42,6 @@ TKVZFormShadow::TKVZFormShadow(TForm* owner) : Skinned(owner, fkTip)
     ControlStyle.Put(csOpaque, false);
     SetSkinDataName("FormShadow");
     owner->AddHook(TControl::Hook(this, &TKVZFormShadow::Watch));
-    later_.SetEnabled(false);
-    later_.SetInterval(kSettlingTime);
-    later_.OnTimer = {this, &TKVZFormShadow::Settle};
 }
 
 void TKVZFormShadow::SetShadowParam(const Look& look)

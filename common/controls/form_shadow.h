@@ -44,7 +44,7 @@ private:
     Look look_;
     bool own_look_ = false;
     TBitmap shadow_;
-    TTimer later_{nullptr};
+    TTimer later_{10, {this, &TKVZFormShadow::Settle}};
 };
 
 }

@@ -156,7 +156,12 @@ struct TKVZStoryBoardSkinData : TspDataSkinCustomControl {
 
     // What slides and transitions look like in one state.
     struct Cells {
-        Cells(SkinSection* section, const std::string& state);
+        Cells(SkinSection* section, const std::string& state)
+            : Frame(section, state + "FrameRect", state + "FrameLTPoint", state + "FrameRBPoint")
+            , Trans(section, state + "TransRect", state + "TransLTPoint", state + "TransRBPoint")
+            , Caption(section, state + "CaptionRect", state + "CaptionLTPoint", state + "CaptionRBPoint")
+        {
+        }
         SkinCutValue Frame; // around a slide's picture
         SkinCutValue Trans;
         SkinCutValue Caption;

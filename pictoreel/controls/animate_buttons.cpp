@@ -2,12 +2,6 @@
 
 namespace pictoreel {
 
-TKVZAnimateButtons::TKVZAnimateButtons(TComponent* owner) : TspSkinCustomControl(owner)
-{
-    timer_.SetEnabled(false);
-    timer_.OnTimer = {this, &TKVZAnimateButtons::Fade};
-}
-
 // The buttons.
 
 void TKVZAnimateButtons::ListSet()
@@ -88,8 +82,8 @@ void TKVZAnimateButtons::PointTo(int index)
     for (int changed : {std::exchange(hot_, index), index})
         if (Has(changed) && changed != down_)
             buttons_[changed].fading = true;
-    timer_.SetInterval(std::max(AnimationTime / std::max(AnimationStep, 1), 1));
-    timer_.SetEnabled(true);
+    fading_.SetInterval(std::max(AnimationTime / std::max(AnimationStep, 1), 1));
+    fading_.SetEnabled(true);
     Invalidate();
 }
 
@@ -106,7 +100,7 @@ void TKVZAnimateButtons::Fade(TComponent*)
         item.fading = item.lit > step / 2 && item.lit < 1 - step / 2;
         fading |= item.fading;
     }
-    timer_.SetEnabled(fading);
+    fading_.SetEnabled(fading);
     Invalidate();
 }
 

@@ -21,7 +21,7 @@ struct TKVZAnimateButton {
 // have pictures.
 class TKVZAnimateButtons : public TspSkinCustomControl {
 public:
-    explicit TKVZAnimateButtons(TComponent* owner);
+    using TspSkinCustomControl::TspSkinCustomControl;
 
     Property<Ref<TImageList>> SmallImage{this, nullptr, &TKVZAnimateButtons::ListSet};
     Property<Ref<TImageList>> DownImage{this, nullptr, &TKVZAnimateButtons::ListSet};
@@ -71,7 +71,7 @@ private:
     std::vector<Item> buttons_;
     int hot_ = kNone;
     int down_ = kNone;
-    TTimer timer_{nullptr};
+    TTimer fading_{0, {this, &TKVZAnimateButtons::Fade}};
 };
 
 }

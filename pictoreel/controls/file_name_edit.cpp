@@ -1,11 +1,10 @@
 #include "file_name_edit.h"
 
+#include "pictoreel/utils/kivshell.h"
 #include "platform/ui/control/application.h"
 
 namespace pictoreel {
 namespace {
-
-constexpr Milliseconds kWarningTime = 5000;
 
 std::string Trimmed(const std::string& text)
 {
@@ -18,9 +17,6 @@ std::string Trimmed(const std::string& text)
 TKVZFileNameEdit::TKVZFileNameEdit(TComponent* owner) : TspSkinCustomEdit(owner), tip_(new TspSkinHintWindow(this))
 {
     SetSkinDataName("edit");
-    timer_.SetEnabled(false);
-    timer_.SetInterval(kWarningTime);
-    timer_.OnTimer = [this](TComponent*) { HideToolTip(); };
 }
 
 void TKVZFileNameEdit::SetWarningMessage(const std::string& message)
@@ -33,7 +29,7 @@ void TKVZFileNameEdit::SetWarningMessage(const std::string& message)
 
 bool TKVZFileNameEdit::IsValidName(std::string_view name)
 {
-    return name.find_first_of("*?\"<>|/:\\") == name.npos;
+    return KIVUTILS::CheckFileName(name);
 }
 
 bool TKVZFileNameEdit::IsDiskName(std::string_view name)
@@ -85,7 +81,7 @@ void TKVZFileNameEdit::ShowToolTip()
 {
     tip_->SetSkinData(SkinData());
     tip_->ShowAt(ClientToScreen({Width() / 2, Height()}), warning_);
-    timer_.SetEnabled(true);
+    warning_time_.SetEnabled(true);
 }
 
 bool TKVZFileNameEdit::Allowed(const TClipboardEvent& event, const std::string& text)
@@ -111,7 +107,7 @@ void TKVZFileNameEdit::PasteFromClipboard()
 void TKVZFileNameEdit::HideToolTip()
 {
     tip_->Hide();
-    timer_.SetEnabled(false);
+    warning_time_.SetEnabled(false);
 }
 
 void TKVZFileNameEdit::DoEnter()

@@ -54,7 +54,7 @@ private:
     std::string warning_ = "A file name cannot contain any of the following characters: \\/:*?\"<>|";
     std::string entered_with_;
     TspSkinHintWindow* const tip_;
-    TTimer timer_{nullptr};
+    TTimer warning_time_{5000, [this](TComponent*) { HideToolTip(); }};
 };
 
 }

@@ -53,9 +53,6 @@ TKVZMaskSpin::TKVZMaskSpin(TComponent* owner)
     arrows_->SetParent(this);
     arrows_->OnUpButtonClick = [this](TComponent*) { Step(1); };
     arrows_->OnDownButtonClick = [this](TComponent*) { Step(-1); };
-    typing_.SetEnabled(false);
-    typing_.SetInterval(200);
-    typing_.OnTimer = {this, &TKVZMaskSpin::EndTyping};
     TakeFormat(hhmmsszzz);
     SetSkinDataName("KVZMaskSpin");
     SetBounds(0, 0, 110, 21);
@@ -254,7 +251,7 @@ bool TKVZMaskSpin::MouseWheel(TShiftState shift, int delta, TPoint place)
     if (!edit_->Focused())
         return false;
     if (!typing_.Enabled())
-        Step(delta / 120);
+        Step(delta / kWheelNotch);
     return true;
 }
 

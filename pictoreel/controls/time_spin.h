@@ -98,7 +98,7 @@ private:
     int max_ = 0;
     timeFormat format_ = hhmmsszzz;
     int part_ = mssMSec;
-    TTimer typing_{nullptr}; // runs until what was typed is taken over
+    TTimer typing_{200, {this, &TKVZMaskSpin::EndTyping}}; // runs until what was typed is taken over
 };
 
 }

@@ -82,7 +82,7 @@ SkinPiece AddGround(Sheet& sheet, TColor color)
 void AddTrack(TspSkinData& skin, Sheet& sheet)
 {
     auto& track = AddRecord<TKIVLineSkinData>(skin, "KIVLine");
-    track.SetPiece(AddGround(sheet, Hex(0xF8F9FB)));
+    track.SetPiece(AddGround(sheet, kRow));
     track.ActivedRect = AddGround(sheet, kFaintSelection).place;
     auto const [header, selected] =
         sheet.AddAlike(std::array{Box{kWindow, clNone, 0, 3, 1}, Box{kSelection, clNone, 0, 3, 1}});

@@ -15,6 +15,7 @@ inline constexpr TColor kWindow = Hex(0xF3F4F6);
 inline constexpr TColor kPaper = Hex(0xFFFFFF); // where things are edited and listed
 inline constexpr TColor kSunken = Hex(0xE9ECF1);
 inline constexpr TColor kTrack = Hex(0xE5E8ED);
+inline constexpr TColor kRow = Hex(0xF8F9FB);
 
 inline constexpr TColor kFaintLine = Hex(0xE1E5EA);
 inline constexpr TColor kPanelLine = Hex(0xD5DAE2);

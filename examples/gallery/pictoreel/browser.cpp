@@ -1,9 +1,8 @@
 // A thousand photos to choose from. Those dragged onto the field below are named there.
 
-#include "common/skin/suite_skin.h"
 #include "photo_folder.h"
 #include "pictoreel/storyboard/browser/thumbnail_browser.h"
-#include "sample.h"
+#include "ui/skinned.h"
 
 #include <fstream>
 
@@ -40,14 +39,12 @@ protected:
 
 TKVZThumbnailBrowser* AddBrowser(Stage& stage, const TRect& place, TBBView style, TSize thumbnail)
 {
-    auto* const browser = stage.Add<TKVZThumbnailBrowser>(place);
+    auto* const browser = AddSkinned<TKVZThumbnailBrowser>(stage, place);
     browser->ViewStyle = style;
     browser->ThumbnailWidth = thumbnail.width;
     browser->ThumbnailHeight = thumbnail.height;
     browser->DragMode = dmAutomatic;
     browser->SetDirectory(PhotoFolder());
-    if (stage.Skinned())
-        browser->SetSkinData(&common::SuiteSkin());
     return browser;
 }
 

@@ -24,7 +24,7 @@ Sample const sample("pictoreel.TKVZAnimateButtons",
     [](Stage& stage) {
         int left = 10;
         for (auto type : {abTransparent, abStretch}) {
-            auto* const buttons = AddSkinned<TKVZAnimateButtons>(stage, {left, 10, left + 100, 250}, "");
+            auto* const buttons = AddSkinned<TKVZAnimateButtons>(stage, {left, 10, left + 100, 250});
             buttons->SmallImage = Discs(buttons, 32, 120);
             buttons->SelectImage = Discs(buttons, 48, 255);
             buttons->DownImage = Discs(buttons, 40, 255);

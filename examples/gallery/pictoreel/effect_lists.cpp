@@ -13,7 +13,7 @@ using namespace pictoreel;
 
 Sample const texts("pictoreel.TTextListView",
     [](Stage& stage) {
-        auto* const list = AddSkinned<TTextListView>(stage, {12, 12, 468, 308}, "listview");
+        auto* const list = AddSkinned<TTextListView>(stage, {12, 12, 468, 308});
         auto* const backs = new TImageList(&stage.Form(), 120, 90);
         backs->Add(Photo(2, {120, 90}));
         list->LargeImages = backs;
@@ -68,7 +68,7 @@ Sample const sounds("pictoreel.TAudioEffectListView",
         notes->Add(note);
         for (TViewStyle style : {vsIcon, vsReport}) {
             TRect const place = style == vsIcon ? TRect{12, 12, 380, 308} : TRect{392, 12, 588, 308};
-            auto* const list = AddSkinned<TAudioEffectListView>(stage, place, "listview");
+            auto* const list = AddSkinned<TAudioEffectListView>(stage, place);
             list->ViewStyle = style;
             list->LargeImages = waves;
             list->SmallImages = notes;

@@ -12,7 +12,7 @@ Sample const gauge("pictoreel.TKVZDiskInfoView",
     [](Stage& stage) {
         int left = 10;
         for (double value : {0.0, 10.0, 45.0, 80.0, 100.0}) {
-            AddSkinned<TKVZDiskInfoView>(stage, {left, 10, left + 40, 50}, "KVZDiskInfoView")->SetValue(value);
+            AddSkinned<TKVZDiskInfoView>(stage, {left, 10, left + 40, 50})->SetValue(value);
             left += 50;
         }
     },
@@ -20,8 +20,8 @@ Sample const gauge("pictoreel.TKVZDiskInfoView",
 
 Sample const drive("pictoreel.TKVZDiskInfo",
     [](Stage& stage) {
-        AddSkinned<TKVZDiskInfo>(stage, {10, 10, 310, 100}, "KVZDiscInfo");
-        auto* const planned = AddSkinned<TKVZDiskInfo>(stage, {10, 110, 310, 200}, "KVZDiscInfo");
+        AddSkinned<TKVZDiskInfo>(stage, {10, 10, 310, 100});
+        auto* const planned = AddSkinned<TKVZDiskInfo>(stage, {10, 110, 310, 200});
         planned->EnableRemaining = true;
         planned->SetRemainingSpace(4.7e9);
     },
@@ -32,8 +32,7 @@ Sample const busy("pictoreel.TKVZBoundlessSlider",
         int top = 10;
         for (auto style : {bsGradient, bsThumbs})
             for (bool progress : {false, true}) {
-                auto* const slider =
-                    AddSkinned<TKVZBoundlessSlider>(stage, {10, top, 310, top + 20}, "KVZBoundlessSlider");
+                auto* const slider = AddSkinned<TKVZBoundlessSlider>(stage, {10, top, 310, top + 20});
                 slider->SliderStyle = style;
                 slider->ThumbLength = 90;
                 slider->ColorThumb = clHighlight;
@@ -52,13 +51,11 @@ Sample const gradient("pictoreel.TKVZGradientPanel",
         int top = 10;
         for (bool vertical : {false, true})
             for (bool transparent : {false, true}) {
-                auto* const panel = stage.Add<TKVZGradientPanel>({10, top, 328, top + 20});
+                auto* const panel = AddSkinned<TKVZGradientPanel>(stage, {10, top, 328, top + 20});
                 panel->StartColor = clSilver;
                 panel->EndColor = clWindow;
                 panel->Vertical = vertical;
                 panel->Transporent = transparent;
-                if (stage.Skinned())
-                    panel->SetSkinData(&common::SuiteSkin());
                 top += 30;
             }
     },

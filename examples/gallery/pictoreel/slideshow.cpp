@@ -105,26 +105,24 @@ private:
 Sample const sample("pictoreel.Slideshow",
     [](Stage& stage) {
         TForm* const form = &stage.Form();
-        auto* const photos = stage.Add<TKVZThumbnailBrowser>({12, 12, 400, 342});
+        auto* const photos = AddSkinned<TKVZThumbnailBrowser>(stage, {12, 12, 400, 342});
         photos->ViewStyle = tbbPreviewTop;
         photos->ThumbnailWidth = 96;
         photos->ThumbnailHeight = 72;
         photos->DragMode = dmAutomatic;
         photos->ShowLevelUp = false;
-        if (stage.Skinned())
-            photos->SetSkinData(&common::SuiteSkin());
         photos->SetDirectory(PhotoFolder());
         stage.IsReady = [=] { return photos->HasThumbnailsInSight(); };
 
         auto* const categories = AddSkinned<TspSkinComboBox>(stage, {412, 12, 788, 36}, "combobox");
-        auto* const transitions = AddSkinned<TVideoComposeListView>(stage, {412, 44, 788, 342}, "listview");
+        auto* const transitions = AddSkinned<TVideoComposeListView>(stage, {412, 44, 788, 342});
         auto* const samples = new TImageList(form, 80, 60);
         samples->Add(Photo(1, {80, 60}));
         samples->Add(Photo(3, {80, 60}));
         transitions->LargeImages = samples;
         transitions->HideSelection = false;
 
-        auto* const board = AddSkinned<StoryBoard>(stage, {12, 354, 788, 504}, "StoryBoard");
+        auto* const board = AddSkinned<StoryBoard>(stage, {12, 354, 788, 504});
         board->FrameWidth = 112;
         board->FrameHeight = 84;
         board->TransWidth = 44;

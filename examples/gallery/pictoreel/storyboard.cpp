@@ -11,7 +11,7 @@ constexpr const char* kNames[] = {"Morning", "Summit", "Valley", "Evening", "Nig
 
 StoryBoard* AddStoryboard(Stage& stage, const TRect& place, int slides)
 {
-    auto* const board = AddSkinned<StoryBoard>(stage, place, "StoryBoard");
+    auto* const board = AddSkinned<StoryBoard>(stage, place);
     board->FrameWidth = 120;
     board->FrameHeight = 90;
     board->TransWidth = 44;

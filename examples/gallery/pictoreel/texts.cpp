@@ -12,7 +12,7 @@ using namespace pictoreel;
 Sample const rich("pictoreel.TKVZRichEdit", [](Stage& stage) {
     TPoint place{10, 10};
     for (auto alignment : {altLeft, altRight, altCenter, altWidth}) {
-        auto* const text = AddSkinned<TKVZRichEdit>(stage, TRect::At(place, {220, 140}), "label");
+        auto* const text = AddSkinned<TKVZRichEdit>(stage, TRect::At(place, {220, 140}));
         text->SkinDataNameLink = "link";
         text->AlignText = alignment;
         text->Text = "Your slideshow is <u>ready<~u>. <lnu>Show it to <l=https://example.org/friends>friends and "
@@ -26,7 +26,7 @@ Sample const rich("pictoreel.TKVZRichEdit", [](Stage& stage) {
 
 Sample const file_name("pictoreel.TKVZFileNameEdit",
     [](Stage& stage) {
-        auto* const name = AddSkinned<TKVZFileNameEdit>(stage, {10, 10, 310, 31}, "edit");
+        auto* const name = AddSkinned<TKVZFileNameEdit>(stage, {10, 10, 310, 31});
         name->SetText("C:\\Holidays\\Summer in the mountains");
         name->ButtonMode = true;
         stage.Log("OnChange", name->OnChange);
@@ -38,7 +38,7 @@ Sample const times("pictoreel.TKVZMaskSpin",
     [](Stage& stage) {
         int top = 10;
         for (auto format : {hhmmsszzz, hhmmssz, hhmm, mmss}) {
-            auto* const time = AddSkinned<TKVZMaskSpin>(stage, {10, top, 130, top + 21}, "KVZMaskSpin");
+            auto* const time = AddSkinned<TKVZMaskSpin>(stage, {10, top, 130, top + 21});
             time->SetValue(3'723'004);
             time->SetFormat(format);
             time->SetEnabled(format != mmss);

@@ -2,10 +2,9 @@
 // below. Lines that the last change wrote are marked.
 
 #include "pictoreel/controls/timeline/timeline.h"
-#include "common/skin/suite_skin.h"
-#include "pictoreel/controls/timeline/look.h"
+#include "common/skin/palette/palette.h"
 #include "pictoreel/timeline/timeline.h"
-#include "sample.h"
+#include "ui/skinned.h"
 
 #include <set>
 
@@ -248,7 +247,7 @@ TImageList* ZoomPictures(TComponent* owner)
             smooth.MoveTo({2, 3}).LineTo({2, 13}).MoveTo({14, 3}).LineTo({14, 13}).MoveTo({4, 8}).LineTo({12, 8});
         if (i == 0)
             smooth.MoveTo({6.5, 4.5}).LineTo({6.5, 8.5});
-        smooth.Stroke(look::kFaintText, 1.4);
+        smooth.Stroke(skin::kMutedText, 1.4);
         pictures->Add(picture);
     }
     return pictures;
@@ -261,7 +260,7 @@ Sample const sample("pictoreel.TKIVTimeLine3",
         ruler->ZoomFull();
         ruler->SetSelectPos(19'000);
         ruler->CursorStyle = 0;
-        auto* const timeline = stage.Add<TKIVTimeLine3>({12, 12, 1012, 250});
+        auto* const timeline = AddSkinned<TKIVTimeLine3>(stage, {12, 12, 1012, 250});
         timeline->HeadWidth = 90;
         timeline->LineHeight = 44;
         timeline->TLTextAlign = alsLeftTop;
@@ -272,8 +271,6 @@ Sample const sample("pictoreel.TKIVTimeLine3",
         timeline->ImageList = ZoomPictures(timeline);
         timeline->ButtonHint = {"Zoom In", "Zoom Out", "Show All"};
         timeline->SetScale(ruler);
-        if (stage.Skinned())
-            timeline->SetSkinData(&common::SuiteSkin());
         new AlbumEditor(&stage.Form(), *timeline, *stage.Add<ProjectText>({12, 262, 1012, 520}));
         stage.GrowWithWindow();
         timeline->Select(timeline->GetLines(0)->GetSelection(2));

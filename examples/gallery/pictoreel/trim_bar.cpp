@@ -8,7 +8,7 @@ using namespace pictoreel;
 
 TKVZMultyTrim* AddBar(Stage& stage, const TRect& place)
 {
-    auto* const bar = AddSkinned<TKVZMultyTrim>(stage, place, "KVZMultyTrim");
+    auto* const bar = AddSkinned<TKVZMultyTrim>(stage, place);
     bar->SetValue(2000);
     stage.Log("OnChange", bar->OnChange);
     stage.Log("OnEndChangingValue", bar->OnEndChangingValue);

@@ -8,12 +8,13 @@ namespace gallery {
 
 using namespace ui;
 
-// Adds a control that has its look from the section of that name, when the skin is wanted.
+// Adds a control in the suite's skin, when that is wanted: as the section of that name says, or its own.
 template <class Control>
-Control* AddSkinned(Stage& stage, const TRect& place, const std::string& section)
+Control* AddSkinned(Stage& stage, const TRect& place, const std::string& section = "")
 {
     auto* const control = stage.Add<Control>(place);
-    control->SetSkinDataName(section);
+    if (!section.empty())
+        control->SetSkinDataName(section);
     if (stage.Skinned())
         control->SetSkinData(&common::SuiteSkin());
     return control;

@@ -1,6 +1,7 @@
 #include "cursors.h"
 
 #include "common/controls/hand_cursor.h"
+#include "common/skin/palette/palette.h"
 #include "platform/ui/draw/smooth.h"
 
 #include <cmath>
@@ -11,7 +12,6 @@ namespace {
 using namespace ui;
 
 constexpr int kSize = 24;
-constexpr TColor kInk = Hex(0x24292f);
 
 using Lines = std::vector<std::vector<TPointF>>;
 
@@ -26,7 +26,7 @@ TCursorPicture Drawn(const Lines& lines)
         for (TPointF const point : line)
             smooth.LineTo(point);
     }
-    smooth.Stroke(clWhite, 4.5).Stroke(kInk, 1.8);
+    smooth.Stroke(clWhite, 4.5).Stroke(skin::kText, 1.8);
     return cursor;
 }
 

@@ -31,7 +31,6 @@ public:
         if (row_ && row_->Height() != before_)
             row_->TimeLine().OnLineResize(&row_->TimeLine(), row_, row_->Height());
     }
-    void Cancel() override { Finish(); }
 
 private:
     Ref<TKIVBaseLine3> row_;
@@ -148,7 +147,6 @@ public:
         if (clip_ && clip_->GetTimes() != before_)
             clip_->TellChange(kind_);
     }
-    void Cancel() override { Finish(); }
 
     std::vector<int> Guides() const override
     {
@@ -186,7 +184,6 @@ public:
         if (envelope_ && moved_)
             envelope_->TellChange(point_);
     }
-    void Cancel() override { Finish(); }
 
 private:
     Ref<TKIVSelection3> clip_;
@@ -222,7 +219,6 @@ public:
             if (envelope_ && moved_)
                 envelope_->TellChange(point);
     }
-    void Cancel() override { Finish(); }
 
 private:
     Ref<TKIVSelection3> clip_;
@@ -278,6 +274,7 @@ public:
         timeline.OnEndSelDrag(&timeline, target_, clip_, from);
     }
 
+    void Cancel() override { } // the clip stays where it was
     bool Scrolls() const override { return true; }
 
     void Paint(TCanvas& canvas) override

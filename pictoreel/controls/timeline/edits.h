@@ -14,7 +14,7 @@ public:
     virtual void Move(TPoint place) = 0;
     virtual void Finish() { }
     // The press ended without a release. What has been changed already is told as finished.
-    virtual void Cancel() { }
+    virtual void Cancel() { Finish(); }
 
     // Where the timeline scrolls when the pointer leaves it.
     virtual bool Scrolls() const { return false; }

@@ -17,11 +17,11 @@ struct ClipColors {
 
 const ClipColors& ColorsOf(const TKIVSelection3& clip, bool enabled)
 {
-    static constexpr ClipColors kDisabled{Hex(0xeceff3), Hex(0xc9ced6), Hex(0xa3aab5)};
+    static constexpr ClipColors kDisabled{Hex(0xeceff3), skin::kLine, skin::kDisabledText};
     static constexpr ClipColors kColors[] = {
-        {Hex(0xdbe7fe), Hex(0x93b4f5), Hex(0x2563eb)},
-        {Hex(0xfde9c8), Hex(0xe7b65c), Hex(0xb45309)},
-        {Hex(0xd3f0df), Hex(0x79c79a), Hex(0x2f8f5b)},
+        {skin::kSelection, skin::kSelectionLine, skin::kAccent},
+        {skin::kAmber, skin::kAmberLine, skin::kDarkAmber},
+        {skin::kGreen, skin::kGreenLine, skin::kDarkGreen},
     };
     return enabled ? kColors[clip.Look()] : kDisabled;
 }
@@ -106,10 +106,10 @@ void PaintExpandButton(TCanvas& canvas, const TKIVLineGroup3& group, bool select
             button.left, button.top, group.TimeLine().SkinData()->Picture(*record), ButtonPicture(group, *record));
         return;
     }
-    canvas.RoundRect(button, 3, kTick, selected ? kSelectedHeader : kBack);
-    canvas.FillRect(button.Inset(2, 4), kFaintText);
+    canvas.RoundRect(button, 3, skin::kHotLine, selected ? skin::kSelection : skin::kPaper);
+    canvas.FillRect(button.Inset(2, 4), skin::kMutedText);
     if (!group.Expanded())
-        canvas.FillRect(button.Inset(4, 2), kFaintText);
+        canvas.FillRect(button.Inset(4, 2), skin::kMutedText);
 }
 
 }
@@ -144,14 +144,14 @@ void PaintFrame(TCanvas& canvas, const TRect& rect, TColor color)
 
 void PaintBackground(TCanvas& canvas, const TKIVTimeLine3& timeline, const TRect& rect)
 {
-    canvas.FillRect(rect, kBack);
+    canvas.FillRect(rect, skin::kPaper);
     if (auto* const record = Find<TKIVTimelineSkinData>(timeline, timeline.SkinDataName()))
         DrawSkinRect(canvas, rect, timeline.SkinData()->Picture(*record), record->Piece());
 }
 
 void PaintText(TCanvas& canvas, const TKIVDrawItem3& item, const TRect& rect, TKVZAlignStyle alignment)
 {
-    DrawAlignText(canvas, item.Caption(), rect, item.Font().With(item.Enabled() ? kText : kDisabledText),
+    DrawAlignText(canvas, item.Caption(), rect, item.Font().With(item.Enabled() ? skin::kText : skin::kDisabledText),
         item.TLTextAlign().value_or(alignment));
 }
 
@@ -163,10 +163,10 @@ void PaintTrack(TCanvas& canvas, const TKIVLine3& track, const TRect& rect)
     }
     int const head = track.TimeLine().HeadWidth;
     bool const selected = track.Selected() && track.Enabled();
-    canvas.FillRect(rect, kBack);
+    canvas.FillRect(rect, skin::kPaper);
     canvas.RoundRect({track.HeadOffset() + 1, rect.top + 1, head - 2, rect.bottom - 1}, 6, clNone,
-        selected ? kSelectedHeader : kHeader);
-    canvas.FillRect({head, rect.top + 1, rect.right, rect.bottom - 1}, selected ? kSelectedTrack : kTrack);
+        selected ? skin::kSelection : skin::kWindow);
+    canvas.FillRect({head, rect.top + 1, rect.right, rect.bottom - 1}, selected ? skin::kFaintSelection : skin::kRow);
 }
 
 void PaintGroup(TCanvas& canvas, const TKIVLineGroup3& group, const TRect& rect)
@@ -175,8 +175,8 @@ void PaintGroup(TCanvas& canvas, const TKIVLineGroup3& group, const TRect& rect)
     if (auto* const record = Find<TKIVGroupLineSkinData>(group)) {
         DrawMainPiece(canvas, group, selected, *record, rect);
     } else {
-        canvas.FillRect(rect, selected ? kSelectedHeader : kHeader);
-        canvas.FillRect({rect.left, rect.bottom - 1, rect.right, rect.bottom}, kFrame);
+        canvas.FillRect(rect, selected ? skin::kSelection : skin::kWindow);
+        canvas.FillRect({rect.left, rect.bottom - 1, rect.right, rect.bottom}, skin::kPanelLine);
     }
     PaintExpandButton(canvas, group, selected);
 }
@@ -211,7 +211,7 @@ void PaintClip(TCanvas& canvas, const TKIVSelection3& clip, const TRect& rect, c
         .RoundRect({left + inset, rect.top + inset, right - inset, rect.bottom - inset},
             std::min(kRadius, (right - left) / 2 - inset))
         .Fill(colors.inside)
-        .Stroke(clip.Selected() ? kAccent : colors.frame, line);
+        .Stroke(clip.Selected() ? skin::kAccent : colors.frame, line);
 }
 
 void PaintOverlap(TCanvas& canvas, const TKIVSelection3& clip, const TRect& overlap)
@@ -246,7 +246,7 @@ CurveColors ColorsOf(const TKIVEnvelope3& curve, const TKIVSelection3& clip)
                         : CurveColors{record->LineColor, record->PointColor};
     }
     TColor const line = ColorsOf(clip, enabled).curve;
-    return {line, selected ? line : kBack};
+    return {line, selected ? line : skin::kPaper};
 }
 
 }

@@ -1,32 +1,21 @@
 #pragma once
-// How the timeline looks: from its skin, where that has a record for a part, else in the colours below.
+// How the timeline looks: from its skin, where that has a record for a part, else in the suite's colours.
 
+#include "common/skin/palette/palette.h"
 #include "markers.h"
 #include "rows.h"
 
 namespace pictoreel::look {
 
-inline constexpr TColor kBack = Hex(0xffffff);
-inline constexpr TColor kHeader = Hex(0xf3f4f6);
-inline constexpr TColor kSelectedHeader = Hex(0xdbe7fe);
-inline constexpr TColor kFrame = Hex(0xd5dae2);
-inline constexpr TColor kTrack = Hex(0xf8f9fb);
-inline constexpr TColor kSelectedTrack = Hex(0xeff4fe);
-inline constexpr TColor kText = Hex(0x24292f);
-inline constexpr TColor kFaintText = Hex(0x6b7280);
-inline constexpr TColor kDisabledText = Hex(0xa3aab5);
-inline constexpr TColor kTick = Hex(0x9aa3b2);
-inline constexpr TColor kAccent = Hex(0x2563eb);
-
 // Lines across the tracks.
 struct LineColors {
-    TColor cursor = Hex(0xdc2626);
-    TColor move_cursor = Hex(0x16a34a);
-    TColor guide = kAccent;
-    TColor marker = kAccent;
-    TColor active_marker = Hex(0xd97706);
-    TColor fixed_marker = kFaintText;
-    TColor frame = kAccent; // around the place of a clip that is moved
+    TColor cursor = skin::kCursor;
+    TColor move_cursor = skin::kPlaying;
+    TColor guide = skin::kAccent;
+    TColor marker = skin::kAccent;
+    TColor active_marker = skin::kActiveMarker;
+    TColor fixed_marker = skin::kMutedText;
+    TColor frame = skin::kAccent; // around the place of a clip that is moved
 
     TColor Of(const TKIVMarkers3& markers, int index) const;
 };

@@ -16,6 +16,12 @@ struct Drop {
     int line = 0;
 };
 
+template <class Row>
+Row* As(TKIVBaseLine3* row)
+{
+    return dynamic_cast<Row*>(row);
+}
+
 class RowDrag : public Edit {
 public:
     explicit RowDrag(TKIVBaseLine3& row) : row_(&row), timeline_(row.TimeLine()) { }
@@ -60,6 +66,7 @@ public:
         }
     }
 
+    void Cancel() override { } // the row stays where it was
     bool Scrolls() const override { return true; }
     TKIVLineGroup3* DropGroup() const override { return drop_group_; }
 
@@ -72,8 +79,8 @@ public:
 
 private:
     // The row is either of them.
-    TKIVLine3* Line() const { return dynamic_cast<TKIVLine3*>(static_cast<TKIVBaseLine3*>(row_)); }
-    TKIVLineGroup3* Group() const { return dynamic_cast<TKIVLineGroup3*>(static_cast<TKIVBaseLine3*>(row_)); }
+    TKIVLine3* Line() const { return As<TKIVLine3>(row_); }
+    TKIVLineGroup3* Group() const { return As<TKIVLineGroup3>(row_); }
 
     bool Start()
     {
@@ -116,7 +123,7 @@ private:
     {
         if (target_ == group)
             return {group->Expanded() ? 0 : group->LineCount(), target_->DrawRect().bottom};
-        auto* const line = dynamic_cast<TKIVLine3*>(static_cast<TKIVBaseLine3*>(target_));
+        auto* const line = As<TKIVLine3>(target_);
         int const index = line ? timeline_.IndexInGroup(*line) : timeline_.TopLevelIndex(*target_);
         bool const moves_up = Line()->Group() == group && row_->ItemIndex() < target_->ItemIndex();
         if (past_end_ || moves_up)
@@ -127,7 +134,7 @@ private:
     // A group goes in front of the group or track it is dropped on, or to the end.
     Drop DropOfGroup() const
     {
-        auto* const line = dynamic_cast<TKIVLine3*>(static_cast<TKIVBaseLine3*>(target_));
+        auto* const line = As<TKIVLine3>(target_);
         TKIVBaseLine3* const top = line && line->Group() ? line->Group() : static_cast<TKIVBaseLine3*>(target_);
         if (top == row_)
             return {};

@@ -8,7 +8,6 @@ namespace pictoreel {
 namespace {
 
 constexpr int kZoomThreshold = 5;
-constexpr Milliseconds kScrollInterval = 150;
 
 bool Same(double first, double second)
 {
@@ -28,9 +27,6 @@ TKIVScaleSlider3::TKIVScaleSlider3(TComponent* owner) : TspSkinCustomControl(own
             LinesChanged();
         Invalidate();
     };
-    scrolling_.SetEnabled(false);
-    scrolling_.SetInterval(kScrollInterval);
-    scrolling_.OnTimer = {this, &TKIVScaleSlider3::ScrollAtEdge};
 }
 
 TComponent* TKIVScaleSlider3::Sender()

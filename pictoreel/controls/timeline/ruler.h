@@ -156,7 +156,7 @@ private:
     int grab_ = 0; // where the held thing was taken, from its middle; while zooming the last place
     bool cursor_moved_ = false;
     bool marker_moved_ = false;
-    TTimer scrolling_{nullptr};
+    TTimer scrolling_{150, {this, &TKIVScaleSlider3::ScrollAtEdge}};
 };
 
 }

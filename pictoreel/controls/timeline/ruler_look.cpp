@@ -10,14 +10,6 @@ namespace pictoreel {
 namespace {
 
 constexpr int kThumbWidth = 8;
-constexpr TColor kSmallArea = Hex(0xfde9c8);
-constexpr TColor kBigArea = Hex(0xd3f0df);
-constexpr TColor kCritical = Hex(0xdc2626);
-
-TRect Around(TPoint centre, TSize size)
-{
-    return TRect::At(centre - TPoint{size.width / 2, size.height / 2}, size);
-}
 
 }
 
@@ -44,8 +36,8 @@ void TKIVScaleSlider3::Paint()
 
 void TKIVScaleSlider3::CreateControlDefaultImage(TCanvas& canvas)
 {
-    canvas.FillRect(ClientRect(), look::kHeader);
-    canvas.FrameRect(ClientRect(), look::kFrame);
+    canvas.FillRect(ClientRect(), skin::kWindow);
+    canvas.FrameRect(ClientRect(), skin::kPanelLine);
     PaintScale(canvas);
 }
 
@@ -85,18 +77,19 @@ void TKIVScaleSlider3::PaintAreas(TCanvas& canvas)
     };
     using Record = TKIVScaleSliderSkinData3;
     bool const critical = CriticalPos > 0 && BigAreaSize > CriticalPos;
-    fill(start_, small_area_, kSmallArea, &Record::SelectArea);
-    fill(std::max<double>(small_area_, start_), critical ? CriticalPos : BigAreaSize, kBigArea, &Record::BigSelectArea);
+    fill(start_, small_area_, skin::kAmber, &Record::SelectArea);
+    fill(std::max<double>(small_area_, start_), critical ? CriticalPos : BigAreaSize, skin::kGreen,
+        &Record::BigSelectArea);
     if (critical)
-        fill(CriticalPos, BigAreaSize, kCritical, &Record::CriticalSelectArea);
+        fill(CriticalPos, BigAreaSize, skin::kCursor, &Record::CriticalSelectArea);
     if (CriticalPos < 0)
         return;
     int const x = PosToPixel(CriticalPos);
     if (skin)
-        DrawCutOut(canvas, Around({x, Height() / 2}, {skin->CriticalLabelRect->Width(), Height()}),
+        DrawCutOut(canvas, TRect::Around({x, Height() / 2}, {skin->CriticalLabelRect->Width(), Height()}),
             SkinData()->Picture(*skin), skin->CriticalLabelRect, skin->TransparentColor);
     else
-        canvas.FillRect({x - 2, 0, x + 1, Height()}, kCritical);
+        canvas.FillRect({x - 2, 0, x + 1, Height()}, skin::kCursor);
 }
 
 // About a hundred ticks whatever the view, and a time wherever there is room for one.
@@ -107,16 +100,16 @@ void TKIVScaleSlider3::PaintTicks(TCanvas& canvas)
         return (ScaleType == 0 ? std::to_string(whole) : KIVUTILS::TimeToStr(whole, 1)) + *StringAddition;
     };
     TSize const sample = canvas.TextExtent(label(0));
-    canvas.Font.color = look::kFaintText;
+    canvas.Font.color = skin::kMutedText;
     int const unit = static_cast<int>(Width() / (end_ - start_));
     int const step = std::max({Width() / 100, unit, 1});
     for (int x = 0, since_label = 0; x <= Width(); x += step, since_label += step) {
         bool const major = since_label >= 2 * sample.width;
         int const length = major ? 6 : 4;
         if (MainScaleTicks)
-            canvas.FillRect({x, 1, x + 1, length}, look::kTick);
+            canvas.FillRect({x, 1, x + 1, length}, skin::kHotLine);
         else
-            canvas.FillRect({x, Height() - length, x + 1, Height() - 1}, look::kTick);
+            canvas.FillRect({x, Height() - length, x + 1, Height() - 1}, skin::kHotLine);
         if (!major)
             continue;
         since_label = 0;
@@ -138,7 +131,7 @@ TRect TKIVScaleSlider3::MarkerPlace(int index) const
 {
     int const x = PosToPixel(Markers[index]->Value());
     if (auto* const skin = Skin())
-        return Around({x, skin->YForMarker}, MarkerPicture(index).Size());
+        return TRect::Around({x, skin->YForMarker}, MarkerPicture(index).Size());
     return {x - 3, 0, x + 5, Height()};
 }
 
@@ -177,7 +170,7 @@ TRect TKIVScaleSlider3::ThumbPlace(double position, bool moving) const
     if (!skin)
         return {x - kThumbWidth / 2, 0, x + kThumbWidth / 2, Height()};
     int const top_y = moving ? skin->YForMoveCursor : skin->YForSmallCursor;
-    return Around({x, ThumbType == ttTop ? top_y : Height() / 2}, ThumbPicture(moving).Size());
+    return TRect::Around({x, ThumbType == ttTop ? top_y : Height() / 2}, ThumbPicture(moving).Size());
 }
 
 void TKIVScaleSlider3::PaintThumb(TCanvas& canvas, double position, bool moving, TColor color)

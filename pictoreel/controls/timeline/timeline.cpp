@@ -359,9 +359,9 @@ void TKIVTimeLine3::MakeVisible(const TKIVBaseLine3* row)
 bool TKIVTimeLine3::MouseWheel(TShiftState shift, int delta, TPoint place)
 {
     if (shift.Has(ssCtrl) && scale_)
-        scale_->ZoomAbout(TimeAt(place.x), std::pow(0.8, delta / 120));
+        scale_->ZoomAbout(TimeAt(place.x), std::pow(0.8, delta / kWheelNotch));
     else
-        ScrollRows(-delta / 120 * 10);
+        ScrollRows(-delta / kWheelNotch * 10);
     return true;
 }
 

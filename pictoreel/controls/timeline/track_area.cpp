@@ -11,9 +11,6 @@ TKIVLineContainer3::TKIVLineContainer3(TKIVTimeLine3& timeline) : TWinControl(&t
 {
     ControlStyle = {csClickEvents, csDoubleClicks, csCaptureMouse, csOpaque};
     LoadCursors();
-    scrolling_.SetEnabled(false);
-    scrolling_.SetInterval(50);
-    scrolling_.OnTimer = {this, &TKIVLineContainer3::ScrollAtEdge};
 }
 
 // The mouse.

@@ -54,7 +54,7 @@ private:
     TBitmap rows_;
     bool rows_changed_ = true;
     std::shared_ptr<Edit> edit_;
-    TTimer scrolling_{nullptr};
+    TTimer scrolling_{50, {this, &TKIVLineContainer3::ScrollAtEdge}};
 
     Ref<TKIVLine3> drop_line_;
     double drop_start_ = 0;

@@ -13,11 +13,6 @@ constexpr TColor kThumbLine = Rgb(0, 0, 128);
 constexpr TColor kDraggedThumb = Rgb(133, 147, 181);
 constexpr TColor kFocusedThumb = Rgb(182, 189, 210);
 
-TRect Centred(int x, int y, TSize size)
-{
-    return TRect::At({x - size.width / 2, y - size.height / 2}, size);
-}
-
 }
 
 const TKVZMultyTrimSkinData* TKVZMultyTrim::GetSkinData() const
@@ -79,8 +74,8 @@ TRect TKVZMultyTrim::ThumbPlace(Scale scale) const
 {
     int const x = ValueToX(value_, scale), width = ThumbWidth();
     if (auto* const skin = GetSkinData())
-        return ThumbType == ttTop ? Centred(x, skin->YForThumb + Shift(scale), skin->SmallButtonRect->Size())
-                                  : Centred(x, TrackRect(scale).Centre().y, skin->ButtonRect->Size());
+        return ThumbType == ttTop ? TRect::Around({x, skin->YForThumb + Shift(scale)}, skin->SmallButtonRect->Size())
+                                  : TRect::Around({x, TrackRect(scale).Centre().y}, skin->ButtonRect->Size());
     int const height = ScaleRect(kWhole).Height();
     return TRect{x - width / 2, 2, x - width / 2 + width, ThumbType == ttTop ? height / 2 : height - 2}.Moved(
         0, Shift(scale));
@@ -100,8 +95,8 @@ TRect TKVZMultyTrim::MarkerPlace(int index, Scale scale) const
 {
     int const x = ValueToX(Markers[index]->Value(), scale);
     if (auto* const skin = GetSkinData())
-        return Centred(x, skin->YForMarker + Shift(scale), skin->MarkerRect->Size());
-    return Centred(x, TrackRect(scale).Centre().y, {SizeSelectBar, SizeSelectBar});
+        return TRect::Around({x, skin->YForMarker + Shift(scale)}, skin->MarkerRect->Size());
+    return TRect::Around({x, TrackRect(scale).Centre().y}, {SizeSelectBar, SizeSelectBar});
 }
 
 TRect TKVZMultyTrim::ZoomPlace() const
@@ -199,6 +194,7 @@ void TKVZMultyTrim::PaintSelection(TCanvas& canvas, int index, Scale scale)
         bool const body = part == mtdSelection;
         bool const between_fades = body && selection.UseFade();
         int height = SizeSelectBar;
+        // Skins cross the two: the body has the fades' picture and they have its, but each has its own height.
         if (skin)
             height = (body ? skin->Selection : skin->Fade).Place->Height();
         int const top = track.Centre().y - height / 2;

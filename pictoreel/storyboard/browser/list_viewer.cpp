@@ -35,7 +35,6 @@ TKVZListViewer::TKVZListViewer(TComponent* owner) : TspSkinCustomControl(owner)
         button->ImageIndex = button == forward_;
         button->OnMouseDown = {this, &TKVZListViewer::PressBigButton};
     }
-    scrolling_.SetEnabled(false);
 }
 
 // Items.

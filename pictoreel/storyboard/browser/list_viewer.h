@@ -173,7 +173,8 @@ private:
     TspSkinScrollBar* const bar_ = new TspSkinScrollBar(this);
     TspSkinButton* const back_ = new TspSkinButton(this);
     TspSkinButton* const forward_ = new TspSkinButton(this);
-    TTimer scrolling_{nullptr};
+    TTimer edge_scrolling_{100, {this, &TKVZListViewer::ScrollAtEdge}};
+    TTimer button_scrolling_{25, {this, &TKVZListViewer::ScrollByButton}};
 
     Ref<TKVZListItem> hot_;
     Ref<TKVZListItem> pressed_; // last, or chosen by a key; the next range begins there

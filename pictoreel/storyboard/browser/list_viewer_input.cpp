@@ -4,11 +4,8 @@
 namespace pictoreel {
 namespace {
 
-constexpr int kNotch = 120;
 constexpr int kWheelStep = 10;
 constexpr int kDragWay = 4;
-constexpr Milliseconds kEdgeInterval = 100;
-constexpr Milliseconds kButtonInterval = 25;
 
 }
 
@@ -30,9 +27,7 @@ void TKVZListViewer::MouseDown(TMouseButton button, TShiftState shift, int x, in
             ClearSelection();
         if (MultySelect) {
             band_ = {TPoint{x, y} + ScrolledBy(), {x, y}};
-            scrolling_.SetInterval(kEdgeInterval);
-            scrolling_.OnTimer = {this, &TKVZListViewer::ScrollAtEdge};
-            scrolling_.SetEnabled(true);
+            edge_scrolling_.SetEnabled(true);
         }
     }
     if (DragMode == dmManual)
@@ -76,7 +71,7 @@ void TKVZListViewer::MouseUp(TMouseButton button, TShiftState shift, int x, int 
 
 void TKVZListViewer::EndPress()
 {
-    scrolling_.SetEnabled(false);
+    edge_scrolling_.SetEnabled(false);
     band_.reset();
     Invalidate();
 }
@@ -126,9 +121,7 @@ void TKVZListViewer::ScrollAtEdge(TComponent*)
 
 void TKVZListViewer::PressBigButton(TComponent*, TMouseButton, TShiftState, int, int)
 {
-    scrolling_.SetInterval(kButtonInterval);
-    scrolling_.OnTimer = {this, &TKVZListViewer::ScrollByButton};
-    scrolling_.SetEnabled(true);
+    button_scrolling_.SetEnabled(true);
     ScrollByButton(nullptr);
 }
 
@@ -140,14 +133,14 @@ void TKVZListViewer::ScrollByButton(TComponent*)
     else if (forward_->MouseCapture())
         bar_->Position = bar_->Position + step;
     else
-        scrolling_.SetEnabled(false);
+        button_scrolling_.SetEnabled(false);
 }
 
 bool TKVZListViewer::MouseWheel(TShiftState shift, int delta, TPoint place)
 {
     if (TspSkinCustomControl::MouseWheel(shift, delta, place))
         return true;
-    bar_->Position = bar_->Position - delta / kNotch * kWheelStep;
+    bar_->Position = bar_->Position - delta / kWheelNotch * kWheelStep;
     return bar_->Visible();
 }
 

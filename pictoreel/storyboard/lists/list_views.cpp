@@ -5,7 +5,6 @@
 namespace pictoreel {
 namespace {
 
-constexpr Milliseconds kPlayInterval = 15;
 constexpr double kPlayStep = 0.01;
 constexpr int kAroundIcon = 2;
 constexpr int kBesideText = 2;
@@ -111,13 +110,6 @@ void TDynamicListItem::DrawIcon(TCanvas& canvas, const TRect& rect)
         picture_ = Render(progress_);
     canvas.Draw(
         (rect.left + rect.right - picture_.Width()) / 2, (rect.top + rect.bottom - picture_.Height()) / 2, picture_);
-}
-
-TDynamicListView::TDynamicListView(TComponent* owner) : TStaticListView(owner)
-{
-    playing_.SetEnabled(false);
-    playing_.SetInterval(kPlayInterval);
-    playing_.OnTimer = {this, &TDynamicListView::Play};
 }
 
 void TDynamicListView::MouseEnter()

@@ -74,7 +74,7 @@ private:
 
 class TDynamicListView : public TStaticListView {
 public:
-    explicit TDynamicListView(TComponent* owner);
+    using TStaticListView::TStaticListView;
 
     void MouseEnter() override;
     void MouseLeave() override;
@@ -87,7 +87,7 @@ private:
     void SetHotItem(TDynamicListItem* item);
 
     Ref<TDynamicListItem> hot_item_;
-    TTimer playing_{nullptr};
+    TTimer playing_{15, {this, &TDynamicListView::Play}};
 };
 
 }

@@ -7,7 +7,7 @@ namespace {
 // A transition plays with a pause at either end.
 constexpr double kPlayFrom = -0.8, kPlayTo = 1.8, kPlayStep = 0.02;
 constexpr double kPlayStart = 0.4;
-constexpr int kNotch = 120, kWheelStep = 10;
+constexpr int kWheelStep = 10;
 
 }
 
@@ -89,7 +89,7 @@ bool StoryBoard::MouseWheel(TShiftState shift, int delta, TPoint place)
     if (TspSkinCustomControl::MouseWheel(shift, delta, place))
         return true;
     if (bar_->Visible())
-        bar_->Position = bar_->Position - delta / kNotch * kWheelStep;
+        bar_->Position = bar_->Position - delta / kWheelNotch * kWheelStep;
     return bar_->Visible();
 }
 

@@ -1,5 +1,5 @@
+#include "common/skin/palette/palette.h"
 #include "common/windows/kivgraphics.h"
-#include "pictoreel/controls/timeline/look.h"
 #include "storyboard.h"
 
 namespace pictoreel {
@@ -37,7 +37,7 @@ void StoryBoard::PaintItems(TCanvas& canvas)
         PaintFrame(canvas, i);
         PaintTransition(canvas, i);
     }
-    canvas.FillRect(mark_, look::kAccent);
+    canvas.FillRect(mark_, skin::kAccent);
     canvas.SetClip(clip);
 }
 

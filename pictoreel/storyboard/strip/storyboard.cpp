@@ -3,12 +3,6 @@
 #include "platform/com/server.h"
 
 namespace pictoreel {
-namespace {
-
-constexpr Milliseconds kPlayInterval = 25;
-constexpr Milliseconds kScrollInterval = 100;
-
-}
 
 StoryBoard::StoryBoard(TComponent* owner)
     : TspSkinCustomControl(owner)
@@ -21,12 +15,6 @@ StoryBoard::StoryBoard(TComponent* owner)
     bar_->LargeChange = 100;
     bar_->OnChange = [this](TComponent*) { Invalidate(); };
     bar_->SetParent(this);
-    playing_.SetEnabled(false);
-    playing_.SetInterval(kPlayInterval);
-    playing_.OnTimer = {this, &StoryBoard::PlayOn};
-    scrolling_.SetEnabled(false);
-    scrolling_.SetInterval(kScrollInterval);
-    scrolling_.OnTimer = {this, &StoryBoard::ScrollAtEdge};
     SetSkinDataName("StoryBoard");
     Arrange();
 }

@@ -192,11 +192,11 @@ private:
     ComPtr<IKIVUncompressedVideoFrame> sample_a_, sample_b_;
     std::map<int, TBitmap> previews_; // by type
     double phase_ = 0; // how far the transition under the pointer is
-    TTimer playing_{nullptr};
+    TTimer playing_{25, {this, &StoryBoard::PlayOn}};
 
     TRect mark_; // where dragged things will land
     Ref<TComponent> drag_source_;
-    TTimer scrolling_{nullptr};
+    TTimer scrolling_{100, {this, &StoryBoard::ScrollAtEdge}};
 };
 
 }

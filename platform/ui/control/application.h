@@ -106,5 +106,6 @@ inline constexpr int kFrameWidth = 4;
 inline constexpr int kDialogFrameWidth = 3;
 inline constexpr Milliseconds kDoubleClickTime = 500;
 inline constexpr int kDragThreshold = 5;
+inline constexpr int kWheelNotch = 120; // as MouseWheel counts
 
 }

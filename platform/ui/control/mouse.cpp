@@ -10,7 +10,6 @@ namespace {
 
 constexpr TShiftKey kButtonKeys[] = {ssLeft, ssRight, ssMiddle};
 constexpr int kDoubleClickDistance = 4;
-constexpr int kNotch = 120;
 
 }
 
@@ -170,7 +169,7 @@ void Mouse::Wheel(TForm& form, int delta, TPoint place, TShiftState shift)
     place_ = form.ClientToScreen(place);
     // Turning back starts anew.
     wheel_ = (static_cast<int64_t>(wheel_) * delta < 0 ? 0 : wheel_) + delta;
-    int const notches = wheel_ / kNotch * kNotch;
+    int const notches = wheel_ / kWheelNotch * kWheelNotch;
     wheel_ -= notches;
     if (notches == 0)
         return;

@@ -40,6 +40,14 @@ private:
 class TTimer : public TComponent {
 public:
     explicit TTimer(TComponent* owner) : TComponent(owner) { Restart(); }
+    // One that nobody owns and that is not enabled yet.
+    TTimer(Milliseconds interval, TNotifyEvent on_timer)
+        : TComponent(nullptr)
+        , OnTimer(std::move(on_timer))
+        , enabled_(false)
+        , interval_(interval)
+    {
+    }
     ~TTimer() override { Leave(); }
 
     bool Enabled() const { return enabled_; }

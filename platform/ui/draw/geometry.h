@@ -29,6 +29,10 @@ struct TRect {
     {
         return {place.x, place.y, place.x + size.width, place.y + size.height};
     }
+    static constexpr TRect Around(TPoint centre, TSize size)
+    {
+        return At({centre.x - size.width / 2, centre.y - size.height / 2}, size);
+    }
 
     constexpr int Width() const { return right - left; }
     constexpr int Height() const { return bottom - top; }

@@ -5,7 +5,6 @@
 
 #include <functional>
 #include <memory>
-#include <span>
 
 namespace ui {
 
@@ -89,7 +88,6 @@ protected:
 private:
     using MakeRecord = std::function<std::unique_ptr<TspDataSkinControl>(std::string name)>;
     static void AddKind(std::string type, MakeRecord make);
-    bool Read(std::string_view file);
     void Drop();
     bool Fits(const TspDataSkinControl& record) const;
 };

@@ -1,29 +1,20 @@
 #include "common/controls/document_view.h"
 #include "platform/base/files.h"
-#include "platform/ui/host/headless/headless.h"
-
-#include <gmock/gmock.h>
+#include "tests/support/window_test.h"
 
 namespace common {
 namespace {
 
 // A view of 100 rows that shows a text of one line, whose font makes a black bar of it.
-class DocumentView : public testing::Test {
+class DocumentView : public WindowTest {
 protected:
     DocumentView()
     {
         Write("{\\rtf1 HHHH\\par}");
         form->SetBounds(0, 0, 200, 100);
-        view->SetParent(form);
-        view->SetBounds(0, 0, 200, 100);
         view->FileName = file;
         view->ScrollSpeed = 16;
         form->Show();
-    }
-    ~DocumentView() override
-    {
-        delete form;
-        FreeDeletedComponents();
     }
 
     void Write(std::string_view document) { base::ReplaceFile(file, document); }
@@ -45,12 +36,9 @@ protected:
         return top - Top();
     }
 
-    HeadlessHost& host = HeadlessHost::Install();
     base::TempFolder folder;
     std::string const file = folder.Location() / "text.rtf";
-    TForm* const form = new TForm(nullptr);
-    TKVZDocumentView* const view = new TKVZDocumentView(form);
-    Person person;
+    TKVZDocumentView* const view = Add<TKVZDocumentView>({0, 0, 200, 100});
 };
 
 TEST_F(DocumentView, ScrollsWithoutAnEnd)

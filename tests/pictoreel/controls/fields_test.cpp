@@ -1,37 +1,23 @@
 #include "pictoreel/controls/file_name_edit.h"
 #include "pictoreel/controls/time_spin.h"
-#include "platform/ui/host/headless/headless.h"
-
-#include <gmock/gmock.h>
+#include "tests/support/window_test.h"
 
 namespace pictoreel {
 namespace {
 
 template <class Field>
-class FieldTest : public testing::Test {
+class FieldTest : public WindowTest {
 protected:
     FieldTest()
     {
         form->SetBounds(0, 0, 300, 100);
-        field->SetParent(form);
-        field->SetBounds(0, 0, 200, 21);
-        other->SetParent(form);
-        other->SetBounds(0, 50, 50, 21);
         field->OnChange = [this](TComponent*) { changes++; };
         form->Show();
         field->SetFocus();
     }
-    ~FieldTest() override
-    {
-        delete form;
-        FreeDeletedComponents();
-    }
 
-    HeadlessHost& host = HeadlessHost::Install();
-    TForm* const form = new TForm(nullptr);
-    Field* const field = new Field(form);
-    TEdit* const other = new TEdit(form);
-    Person person;
+    Field* const field = Add<Field>({0, 0, 200, 21});
+    TEdit* const other = Add<TEdit>({0, 50, 50, 71});
     int changes = 0;
 };
 

@@ -1,35 +1,23 @@
 #include "pictoreel/controls/boundless_slider.h"
 #include "pictoreel/controls/disk_info.h"
 #include "pictoreel/controls/gradient_panel.h"
-#include "platform/ui/host/headless/headless.h"
-
-#include <gmock/gmock.h>
+#include "tests/support/window_test.h"
 
 namespace pictoreel {
 namespace {
 
-class Panels : public testing::Test {
+class Panels : public WindowTest {
 protected:
     Panels() { form->SetBounds(0, 0, 320, 100); }
-    ~Panels() override
-    {
-        delete form;
-        FreeDeletedComponents();
-    }
 
     template <class Control>
     Control* Add()
     {
-        auto* const control = new Control(form);
-        control->SetParent(form);
-        control->SetBounds(0, 0, 318, 100);
+        auto* const control = WindowTest::Add<Control>({0, 0, 318, 100});
         form->Show();
         return control;
     }
     int Red(int x, int y) { return form->Compose().Pixel(x, y) >> 16 & 255; }
-
-    HeadlessHost& host = HeadlessHost::Install();
-    TForm* const form = new TForm(nullptr);
 };
 
 TEST_F(Panels, AGradientEndsInItsColours)

@@ -1,21 +1,17 @@
 #include "pictoreel/controls/rich_edit.h"
-#include "platform/ui/host/headless/headless.h"
-
-#include <gmock/gmock.h>
+#include "tests/support/window_test.h"
 
 namespace pictoreel {
 namespace {
 
 using testing::ElementsAre;
 
-class RichEdit : public testing::Test {
+class RichEdit : public WindowTest {
 protected:
     RichEdit()
     {
         form->SetBounds(0, 0, 300, 100);
         form->Color = clWhite;
-        edit->SetParent(form);
-        edit->SetBounds(0, 0, 300, 100);
         edit->OnLinkEnter = [this](auto, auto& link, auto& text) { events.push_back("enter " + link + ": " + text); };
         edit->OnLinkLeave = [this](auto, auto& link, auto&) { events.push_back("leave " + link); };
         edit->OnLinkClick = [this](auto, auto& link, auto&, bool& open) {
@@ -23,11 +19,6 @@ protected:
             open = opens;
         };
         form->Show();
-    }
-    ~RichEdit() override
-    {
-        delete form;
-        FreeDeletedComponents();
     }
 
     // The first place with a pixel that is more of the colour than of the others.
@@ -46,10 +37,7 @@ protected:
     }
     static constexpr int kRed = 16, kBlue = 0;
 
-    HeadlessHost& host = HeadlessHost::Install();
-    TForm* const form = new TForm(nullptr);
-    TKVZRichEdit* const edit = new TKVZRichEdit(form);
-    Person person;
+    TKVZRichEdit* const edit = Add<TKVZRichEdit>({0, 0, 300, 100});
     std::vector<std::string> events;
     bool opens = true;
 };

@@ -1,7 +1,5 @@
 #include "pictoreel/controls/trim_bar/trim_bar.h"
-#include "platform/ui/host/headless/headless.h"
-
-#include <gmock/gmock.h>
+#include "tests/support/window_test.h"
 
 namespace pictoreel {
 namespace {
@@ -9,13 +7,11 @@ namespace {
 using testing::ElementsAre;
 
 // A bar on which a pixel is 10 units of time.
-class TrimBar : public testing::Test {
+class TrimBar : public WindowTest {
 protected:
     TrimBar()
     {
         form->SetBounds(0, 0, 1000, 100);
-        bar->SetParent(form);
-        bar->SetBounds(0, 0, 930, 26); // the thumb leaves 8 pixels free on both sides, and the track begins there
         bar->SetRange(0, 9140);
         bar->OnChange = Told("change");
         bar->OnStartDragButton = Told("start");
@@ -25,11 +21,6 @@ protected:
         bar->OnChangeSelection = [this](auto, int index) { events.push_back("selection " + std::to_string(index)); };
         form->Show();
         Application().ProcessMessages();
-    }
-    ~TrimBar() override
-    {
-        delete form;
-        FreeDeletedComponents();
     }
 
     TNotifyEvent Told(const char* name)
@@ -42,10 +33,8 @@ protected:
         return {selection->SPos(), selection->FIN(), selection->FOUT(), selection->EPos()};
     }
 
-    HeadlessHost& host = HeadlessHost::Install();
-    TForm* const form = new TForm(nullptr);
-    TKVZMultyTrim* const bar = new TKVZMultyTrim(form);
-    Person person;
+    // The thumb leaves 8 pixels free on both sides, and the track begins there.
+    TKVZMultyTrim* const bar = Add<TKVZMultyTrim>({0, 0, 930, 26});
     std::vector<std::string> events;
 };
 

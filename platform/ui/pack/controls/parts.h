@@ -12,11 +12,7 @@ namespace ui {
 template <std::derived_from<TWinControl> Base>
 class PartsControl : public Base {
 public:
-    explicit PartsControl(TComponent* owner) : Base(owner)
-    {
-        repeating_.SetEnabled(false);
-        repeating_.OnTimer = {this, &PartsControl::Repeat};
-    }
+    using Base::Base;
 
     void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override
     {
@@ -110,7 +106,7 @@ private:
     int hot_ = kNoPart;
     int repeats_ = 0;
     TPoint pointer_;
-    TTimer repeating_{nullptr};
+    TTimer repeating_{0, {this, &PartsControl::Repeat}};
 };
 
 // What is clicked with the pointer, or with a key while it has the focus.

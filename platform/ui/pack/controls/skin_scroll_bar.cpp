@@ -7,7 +7,6 @@ namespace {
 
 constexpr int kShortestThumb = 28;
 constexpr int kWheelSteps = 3;
-constexpr int kNotch = 120;
 
 }
 
@@ -52,7 +51,7 @@ bool TspSkinScrollBar::MouseWheel(TShiftState shift, int delta, TPoint place)
 {
     if (ScrollBarControl::MouseWheel(shift, delta, place))
         return true;
-    ScrollBy(int64_t(-delta / kNotch) * kWheelSteps * SmallChange);
+    ScrollBy(int64_t(-delta / kWheelNotch) * kWheelSteps * SmallChange);
     return true;
 }
 

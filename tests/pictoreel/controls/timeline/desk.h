@@ -3,33 +3,24 @@
 #include "pictoreel/controls/timeline/ruler.h"
 #include "pictoreel/controls/timeline/timeline.h"
 #include "pictoreel/controls/timeline/track_area.h"
-#include "platform/ui/host/headless/headless.h"
-
-#include <gmock/gmock.h>
+#include "tests/support/window_test.h"
 
 namespace pictoreel {
 
 // A timeline whose headers are 100 pixels wide and where a pixel is 10 units of time, and a person in front of it.
-class TimelineDesk : public testing::Test {
+class TimelineDesk : public WindowTest {
 protected:
     TimelineDesk()
     {
         form->SetBounds(0, 0, 1000, 325);
         ruler->SetMaxPos(9000);
         ruler->SetBounds(0, 0, 10, 25);
-        timeline->SetParent(form);
-        timeline->SetBounds(0, 0, 1000, 325);
         timeline->HeadWidth = 100;
         timeline->LineHeight = 50;
         timeline->MoveOnlySelectedObject = false;
         timeline->SetScale(ruler);
         form->Show();
         Application().ProcessMessages();
-    }
-    ~TimelineDesk() override
-    {
-        delete form;
-        FreeDeletedComponents();
     }
 
     static TKIVSelection3* AddClip(TKIVLine3* line, double start, double end)
@@ -50,11 +41,8 @@ protected:
     static void Pause() { Clock::Main().Advance(kDoubleClickTime + 1); }
     static std::vector<double> Times(const TKIVSelection3* clip) { return {clip->StartPos(), clip->EndPos()}; }
 
-    HeadlessHost& host = HeadlessHost::Install();
-    TForm* const form = new TForm(nullptr);
     TKIVScaleSlider3* const ruler = new TKIVScaleSlider3(form);
-    TKIVTimeLine3* const timeline = new TKIVTimeLine3(form);
-    Person person;
+    TKIVTimeLine3* const timeline = Add<TKIVTimeLine3>({0, 0, 1000, 325});
 };
 
 using testing::ElementsAre;

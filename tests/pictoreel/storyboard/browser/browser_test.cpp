@@ -1,28 +1,24 @@
 #include "pictoreel/storyboard/browser/thumbnail_browser.h"
 #include "platform/com/server.h"
-#include "platform/ui/host/headless/headless.h"
 #include "tests/support/media/pictures.h"
+#include "tests/support/window_test.h"
 
 #include <fstream>
-#include <gmock/gmock.h>
 
 namespace pictoreel {
 namespace {
 
 using testing::ElementsAre;
 
-class ThumbnailBrowser : public testing::Test {
+class ThumbnailBrowser : public WindowTest {
 protected:
     ThumbnailBrowser()
     {
         form->SetBounds(0, 0, 600, 400);
-        browser->SetParent(form);
-        browser->SetBounds(0, 0, 600, 300);
         browser->ViewStyle = tbbPreviewTopWithoutInfo;
         browser->FileSortType = stName;
         form->Show();
     }
-    ~ThumbnailBrowser() override { delete form; }
 
     void Write(const std::string& name, size_t size = 1) { std::ofstream(folder / name) << std::string(size, 'x'); }
     void WritePhoto(const std::string& name, uint32_t color, int32_t width = 64, int32_t height = 48)
@@ -58,12 +54,9 @@ protected:
     }
     std::string Here() const { return base::Path(browser->Directory()).filename(); }
 
-    HeadlessHost& host = HeadlessHost::Install();
     base::TempFolder const temporary;
     base::Path const folder = temporary.Location();
-    TForm* const form = new TForm(nullptr);
-    TKVZThumbnailBrowser* const browser = new TKVZThumbnailBrowser(form);
-    Person person;
+    TKVZThumbnailBrowser* const browser = Add<TKVZThumbnailBrowser>({0, 0, 600, 300});
 };
 
 }
@@ -249,9 +242,7 @@ TEST_F(ThumbnailBrowser, PhotosCanBeDraggedOut)
         }
         std::string dropped;
     };
-    auto* const target = new Target(form);
-    target->SetParent(form);
-    target->SetBounds(0, 300, 600, 100);
+    auto* const target = Add<Target>({0, 300, 600, 400});
     Write("a");
     Write("b");
     Show();

@@ -1,7 +1,5 @@
 #include "pictoreel/storyboard/browser/list_viewer.h"
-#include "platform/ui/host/headless/headless.h"
-
-#include <gmock/gmock.h>
+#include "tests/support/window_test.h"
 
 namespace pictoreel {
 namespace {
@@ -9,20 +7,16 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-class ListViewer : public testing::Test {
+class ListViewer : public WindowTest {
 protected:
     ListViewer()
     {
         form->SetBounds(0, 0, 700, 400);
-        viewer->SetParent(form);
         viewer->SetItemWidth(100);
         viewer->SetItemHeight(100);
-        // Three columns: 340 pixels beside the scroll bar.
-        viewer->SetBounds(0, 0, 340 + kScrollBarSize, 300);
         form->Show();
         Application().ProcessMessages();
     }
-    ~ListViewer() override { delete form; }
 
     std::vector<int> Selected() const
     {
@@ -45,10 +39,8 @@ protected:
         return (cell & viewer->ClientRect()) == cell;
     }
 
-    HeadlessHost& host = HeadlessHost::Install();
-    TForm* const form = new TForm(nullptr);
-    TKVZListViewer* const viewer = new TKVZListViewer(form);
-    Person person;
+    // Three columns: 340 pixels beside the scroll bar.
+    TKVZListViewer* const viewer = Add<TKVZListViewer>({0, 0, 340 + kScrollBarSize, 300});
 };
 
 }

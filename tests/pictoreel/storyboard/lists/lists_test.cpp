@@ -1,9 +1,7 @@
 #include "pictoreel/storyboard/lists/audio_effects_list.h"
 #include "pictoreel/storyboard/lists/text_list.h"
 #include "pictoreel/storyboard/lists/transitions_list.h"
-#include "platform/ui/host/headless/headless.h"
-
-#include <gmock/gmock.h>
+#include "tests/support/window_test.h"
 
 namespace pictoreel {
 namespace {
@@ -11,13 +9,11 @@ namespace {
 constexpr int kSide = 40;
 
 template <class List>
-class Desk : public testing::Test {
+class Desk : public WindowTest {
 protected:
     Desk()
     {
         form->SetBounds(0, 0, 400, 300);
-        list->SetParent(form);
-        list->SetBounds(0, 0, 400, 300);
         for (TColor color : {clRed, clBlue}) {
             TBitmap picture(kSide, kSide);
             TCanvas(picture).FillRect(picture.Area(), color);
@@ -25,11 +21,6 @@ protected:
         }
         list->LargeImages = images;
         form->Show();
-    }
-    ~Desk() override
-    {
-        delete form;
-        FreeDeletedComponents();
     }
 
     TPoint Middle(int index) { return list->Items[index]->DisplayRect(drIcon).Centre(); }
@@ -62,11 +53,8 @@ protected:
         EXPECT_EQ(Shown(first), still_first);
     }
 
-    HeadlessHost& host = HeadlessHost::Install();
-    TForm* const form = new TForm(nullptr);
-    List* const list = new List(form);
+    List* const list = Add<List>({0, 0, 400, 300});
     TImageList* const images = new TImageList(form, kSide, kSide);
-    Person person;
 };
 
 using Plain = Desk<TDynamicListView>;

@@ -1,8 +1,6 @@
 #include "common/skin/suite_skin.h"
 #include "pictoreel/storyboard/strip/storyboard.h"
-#include "platform/ui/host/headless/headless.h"
-
-#include <gmock/gmock.h>
+#include "tests/support/window_test.h"
 
 #include <set>
 
@@ -18,13 +16,11 @@ TBitmap Plain(TColor color, int size = 20)
 
 // A person in front of a strip of slides, which are called a, b, c and so on. "a" is the selected slide, "a>" its
 // transition, "." the end and "" nothing.
-class Desk : public testing::Test {
+class Desk : public WindowTest {
 protected:
     Desk()
     {
         form->SetBounds(0, 0, 700, 300);
-        board->SetParent(form);
-        board->SetBounds(0, 0, 500, 120);
         board->FrameWidth = 60;
         board->FrameHeight = 40;
         board->TransImageA = Plain(clRed);
@@ -33,12 +29,8 @@ protected:
         form->Show();
         board->SetFocus();
     }
-    ~Desk() override
-    {
-        delete form;
-        FreeDeletedComponents();
-    }
 
+    using WindowTest::Add;
     SBItem* Add(char name, int index = -1)
     {
         SBItem* const item = board->Insert(index);
@@ -88,10 +80,7 @@ protected:
     }
     bool Sees(const SBItem* item, SBItemType type = sbiFrame) const { return Find(item, type).x >= 0; }
 
-    HeadlessHost& host = HeadlessHost::Install();
-    TForm* const form = new TForm(nullptr);
-    StoryBoard* const board = new StoryBoard(form);
-    Person person;
+    StoryBoard* const board = Add<StoryBoard>({0, 0, 500, 120});
     std::string told;
 };
 
@@ -262,8 +251,6 @@ class Dragging : public Desk {
 protected:
     Dragging()
     {
-        photos->SetParent(form);
-        photos->SetBounds(0, 200, 100, 100);
         photos->DragMode = dmAutomatic;
         board->DragMode = dmAutomatic;
         board->OnDragOver = [](auto, auto, int, int, auto, auto, auto, bool& accept) { accept = true; };
@@ -292,7 +279,7 @@ protected:
         return "none";
     }
 
-    TWinControl* const photos = new TWinControl(form);
+    TWinControl* const photos = Add<TWinControl>({0, 200, 100, 300});
 };
 
 TEST_F(Dragging, PhotosLandWhereTheMarkWas)
