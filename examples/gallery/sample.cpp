@@ -26,6 +26,18 @@ private:
 
 }
 
+void Stage::GrowWithWindow()
+{
+    constexpr int kMargin = 12;
+    ui::TRect const room = form_.ClientRect().Inset(kMargin, kMargin);
+    for (ui::TControl* control : form_.Controls()) {
+        ui::TAnchors anchors = control->Anchors;
+        anchors.Put(ui::akRight, control->Bounds().right >= room.right);
+        anchors.Put(ui::akBottom, control->Bounds().bottom >= room.bottom);
+        control->Anchors = anchors;
+    }
+}
+
 void Stage::Label(ui::TPoint place, const std::string& text)
 {
     constexpr int kHeight = 16;

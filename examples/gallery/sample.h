@@ -31,6 +31,9 @@ public:
         return control;
     }
 
+    // Lets what ends at the window's right and lower margin grow with it.
+    void GrowWithWindow();
+
     // A small grey heading.
     void Label(ui::TPoint place, const std::string& text);
 

@@ -249,12 +249,9 @@ bool TKVZAppPerfect::Accepts(const TKVZSkinElement& element) const
 
 void TKVZAppPerfect::SkinChanged()
 {
-    if (auto* element = Element()) {
-        if (element->GetFont(0))
-            Font = *element->GetFont(0);
-        if (element->GetFont(1))
-            FontInactive = *element->GetFont(1);
-    }
+    TakeSkinFont();
+    if (auto* element = Element(); element && element->GetFont(1))
+        FontInactive = *element->GetFont(1);
     FormFrame::SkinChanged();
 }
 

@@ -30,8 +30,7 @@ void TKVZGroupBox::SetBounds(int left, int top, int width, int height)
 void TKVZGroupBox::SkinChanged()
 {
     TakeFace();
-    if (auto* element = Element(); element && element->GetFont(0))
-        Font = *element->GetFont(0);
+    TakeSkinFont();
     SetBounds(Bounds());
     ButtonControl::SkinChanged();
 }

@@ -29,17 +29,9 @@ void TKVZScrollBox::ForParts(const Action& action)
     action(below_);
 }
 
-void TKVZScrollBox::SetSkinContainer(TKVZSkinContainer* container)
+void TKVZScrollBox::DressParts()
 {
-    ForParts([&](auto& part) { part.SetSkinContainer(container); });
-    Skinned::SetSkinContainer(container);
-    Arrange();
-}
-
-void TKVZScrollBox::SetSkinPostfix(const std::string& postfix)
-{
-    ForParts([&](auto& part) { part.SetSkinPostfix(postfix); });
-    Skinned::SetSkinPostfix(postfix);
+    Dress(across_, down_, above_, below_);
     Arrange();
 }
 
@@ -157,13 +149,19 @@ void TKVZScrollBox::PlaceButtons()
 
 // Scrolling.
 
+TPoint TKVZScrollBox::MaxScrollPos() const
+{
+    return {across_.Visible() ? needed_.width - view_.Width() : 0,
+        ScrollsVisible ? std::max(needed_.height - view_.Height(), 0) : 0};
+}
+
 void TKVZScrollBox::ScrollTo(TPoint place)
 {
     if (std::exchange(arranging_, true))
         return;
     TPoint const before = ScrollPos();
-    place.x = std::clamp(place.x, 0, across_.Visible() ? needed_.width - view_.Width() : 0);
-    place.y = std::clamp(place.y, 0, ScrollsVisible ? std::max(needed_.height - view_.Height(), 0) : 0);
+    auto const [right, bottom] = MaxScrollPos();
+    place = {std::clamp(place.x, 0, right), std::clamp(place.y, 0, bottom)};
     content_.SetBounds(-place.x, -place.y, content_.Width(), content_.Height());
     across_.Value = place.x;
     down_.Value = place.y;

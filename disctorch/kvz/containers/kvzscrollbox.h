@@ -21,16 +21,15 @@ public:
     Property<int> BtnsHeight{this, 16, &TKVZScrollBox::Arrange};
 
     TPoint ScrollPos() const { return TPoint() - content_.Bounds().TopLeft(); }
-    void ScrollTo(TPoint place); // as far as the content goes
+    TPoint MaxScrollPos() const;
+    void ScrollTo(TPoint place); // as far as that
     TNotifyEvent OnScroll;
 
     const TWinControl& Content() const { return content_; }
 
-    void SetSkinContainer(TKVZSkinContainer* container) override;
-    void SetSkinPostfix(const std::string& postfix) override;
-
 protected:
     std::string ElementName() const override { return "TKVZScrollBox"; }
+    void DressParts() override;
     void ChildAdded(TControl* child) override;
     void Resize() override;
     void Paint() override { canvas_.FillRect(ClientRect(), Color); }

@@ -1,6 +1,6 @@
 #include "kvzstatusbar.h"
 
-#include "platform/ui/control/form.h"
+#include "platform/ui/control/application.h"
 
 namespace disctorch {
 
@@ -12,6 +12,18 @@ TKVZStatusBar::TKVZStatusBar(TComponent* owner) : Skinned(owner)
     Panels.OnChange = [this](TKVZStatusPanel*) { Invalidate(); };
     SetHeight(kHeight);
     Align = alBottom;
+    Application().OnHint.Add({this, &TKVZStatusBar::HintChanged});
+}
+
+// The hint of another form is not shown.
+void TKVZStatusBar::HintChanged()
+{
+    if (!AutoHint)
+        return;
+    if (OnHint)
+        return OnHint(this);
+    std::string const hint = Form() && Form()->Active() ? Application().Hint() : "";
+    (ShowsOne() ? SimpleText : Panels[0]->Text) = hint;
 }
 
 bool TKVZStatusBar::Accepts(const TKVZSkinElement& element) const
@@ -21,11 +33,9 @@ bool TKVZStatusBar::Accepts(const TKVZSkinElement& element) const
 
 void TKVZStatusBar::SkinChanged()
 {
-    if (auto* element = Element()) {
+    if (auto* element = Element())
         SetHeight(element->GetPictures()[kLeftEnd].Height());
-        if (element->GetFont(0))
-            Font = *element->GetFont(0);
-    }
+    TakeSkinFont();
     Skinned::SkinChanged();
 }
 
@@ -34,7 +44,7 @@ void TKVZStatusBar::SkinChanged()
 void TKVZStatusBar::Paint()
 {
     canvas_.FillRect(ClientRect(), Color);
-    if (SimplePanel || Panels.Count() == 0) {
+    if (ShowsOne()) {
         DrawPanel(nullptr, ClientRect());
     } else {
         int left = 0;

@@ -27,6 +27,9 @@ public:
     TKVZStatusPanel* AddPanel() { return Panels.Add(std::make_unique<TKVZStatusPanel>(this)); }
     Property<bool> SimplePanel{this, false}; // one text; so without panels
     Property<std::string> SimpleText{this, ""}; // else that of the first panel
+    // Shows the hint of what is under the pointer, or tells OnHint, which finds it in Application().Hint().
+    bool AutoHint = false;
+    TNotifyEvent OnHint;
     Property<bool> Sizeable{this, true};
     Property<TKVZBorderStyle> BorderStyle{this, sRect3D};
 
@@ -54,6 +57,8 @@ private:
     void DrawPanel(TKVZStatusPanel* panel, const TRect& rect);
     void PaintSkin(const SkinPictures& pictures, const TRect& rect);
     void PaintGrip();
+    void HintChanged();
+    bool ShowsOne() const { return SimplePanel || Panels.Count() == 0; }
     bool InGrip(TPoint place) const;
 
     std::optional<Sizing> sizing_;

@@ -49,6 +49,7 @@ void TKVZToolPanel::HeadClicked(TComponent*)
 void TKVZToolPanel::Resize()
 {
     Arrange();
+    OnResize(this, body_.Width(), body_.Height());
     Skinned::Resize();
 }
 
@@ -61,20 +62,6 @@ void TKVZToolPanel::Arrange()
 }
 
 // Skin.
-
-void TKVZToolPanel::SetSkinContainer(TKVZSkinContainer* container)
-{
-    head_.SetSkinContainer(container);
-    body_.SetSkinContainer(container);
-    Skinned::SetSkinContainer(container);
-}
-
-void TKVZToolPanel::SetSkinPostfix(const std::string& postfix)
-{
-    head_.SetSkinPostfix(postfix);
-    body_.SetSkinPostfix(postfix);
-    Skinned::SetSkinPostfix(postfix);
-}
 
 void TKVZToolPanel::SkinChanged()
 {

@@ -73,13 +73,15 @@ public:
     Property<TKVZScrollsSet>& ScrollsSet = body_.ScrollsSet;
     Property<int>& ScrollBtnsSize = body_.BtnsHeight;
 
-    void SetSkinContainer(TKVZSkinContainer* container) override;
-    void SetSkinPostfix(const std::string& postfix) override;
+    // With the width of the body, and the height that is left for it.
+    Closure<void(TComponent* sender, int width, int height)> OnResize;
+
     void MouseEnter() override { }
     void MouseLeave() override { }
 
 protected:
     std::string ElementName() const override { return "TKVZToolPanel"; }
+    void DressParts() override { Dress(head_, body_); }
     void SkinChanged() override;
     void CreateWnd() override { Tell(kToolPanelCreated); }
     void Dispatch(TMessage& message) override;

@@ -11,6 +11,7 @@ constexpr int kStates = 4;
 constexpr int kFramePictures = 8;
 constexpr int kToMasks = kStates * kFramePictures;
 constexpr int kEmbossing = 8;
+constexpr int kMostLines = 2;
 
 // Where two things begin that share a length.
 struct Places {
@@ -71,15 +72,33 @@ void TKVZButton::ImagesChanged()
 
 bool TKVZButton::Accepts(const TKVZSkinElement& element) const
 {
-    const SkinPictures& pictures = element.GetPictures();
-    return pictures.Count() >= (pictures.HasMasks() ? 2 : 1) * kToMasks;
+    return element.GetPictures().CountWithoutMasks() >= kToMasks;
 }
 
 void TKVZButton::SkinChanged()
 {
-    if (auto* element = Element(); element && element->GetFont(0))
-        Font = *element->GetFont(0);
+    TakeSkinFont();
+    TakeShape();
     ButtonControl::SkinChanged();
+}
+
+void TKVZButton::Resize()
+{
+    TakeShape();
+    ButtonControl::Resize();
+}
+
+void TKVZButton::TakeShape()
+{
+    auto* const element = Element();
+    if (!SkinRegion || !element)
+        return SetRegion(std::nullopt);
+    TBitmap frame(Width(), Height());
+    TCanvas canvas(frame);
+    const SkinPictures& pictures = element->GetPictures();
+    DrawSkinFrame(canvas, frame.Area(), pictures.Pieces(0, kFramePictures, kToMasks), clNone, true);
+    canvas.FillRect(InsideOfFrame(frame.Area(), pictures), clBlack);
+    SetRegion(TRegion::Seen(frame));
 }
 
 // Layout.
@@ -87,7 +106,7 @@ void TKVZButton::SkinChanged()
 TTextLayout TKVZButton::CaptionLayout() const
 {
     bool const one_line = PositionImage == sLeft || PositionImage == sRight;
-    return {.horizontal = taCenter, .wrap = !one_line, .ellipsis = one_line, .mnemonic = true};
+    return {.horizontal = taCenter, .wrap = !one_line, .ellipsis = true, .mnemonic = true};
 }
 
 TKVZButton::Content TKVZButton::Layout() const
@@ -97,7 +116,8 @@ TKVZButton::Content TKVZButton::Layout() const
     int const gap = has_image ? *SizeSeparator : 0;
     bool const beside = PositionImage == sLeft || PositionImage == sRight;
     int const room = Width() - 4 - (beside ? image.width + std::max(gap, 0) : 0);
-    TSize const caption = canvas_.LayoutExtent(*Caption, room, CaptionLayout());
+    TSize caption = canvas_.LayoutExtent(*Caption, room, CaptionLayout());
+    caption.height = std::min(caption.height, kMostLines * canvas_.TextHeight(""));
     TPoint image_place{(Width() - image.width) / 2, (Height() - image.height) / 2};
     TPoint caption_place{(Width() - caption.width) / 2, (Height() - caption.height) / 2};
     bool const first = PositionImage == sLeft || PositionImage == sTop;

@@ -20,7 +20,7 @@ public:
     bool Down() const { return StaysDown() && down_; }
     void SetDown(bool down);
 
-    // Content. Where the caption is above or below the picture it may have several lines.
+    // Content. Where the caption is above or below the picture it may have two lines.
     Property<int> ImageIndex{this, -1};
     Property<Ref<TImageList>> ImageList{this, nullptr, &TKVZButton::ImagesChanged};
     Property<Ref<TImageList>> HotImageList{this, nullptr, &TKVZButton::ImagesChanged}; // also while it is down
@@ -31,6 +31,8 @@ public:
     Property<TKVZPositionImage> PositionImage{this, sLeft};
     Property<int> Margin{this, -1}; // on the picture's side; -1 centres the content
     Property<int> SizeSeparator{this, 0}; // between picture and caption; -1 spreads them
+
+    Property<bool> SkinRegion{this, false, &TKVZButton::TakeShape}; // has the shape of its skin's frame
 
     // Look without a skin.
     Property<TKVZBorderStyle> Style{this, sRect3D};
@@ -55,6 +57,7 @@ protected:
     std::string ElementName() const override { return "TKVZButton"; }
     bool Accepts(const TKVZSkinElement& element) const override;
     void SkinChanged() override;
+    void Resize() override;
     TKey HoldKey() const override { return VK_RETURN; }
     TSkinState State(int part = 0) const override;
     void Paint() override;
@@ -63,6 +66,7 @@ private:
     bool StaysDown() const { return ButtonStyle == bsChecks || ButtonStyle == bsChecksHotlight; }
     bool HasFace() const;
     void ImagesChanged();
+    void TakeShape();
 
     struct Content {
         TRect image, caption;

@@ -6,8 +6,7 @@ namespace disctorch {
 
 void TKVZLabel::SkinChanged()
 {
-    if (auto* element = Element(); element && element->GetFont(0))
-        Font = *element->GetFont(0);
+    TakeSkinFont();
     Skinned::SkinChanged();
 }
 

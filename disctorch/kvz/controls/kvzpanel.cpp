@@ -25,12 +25,42 @@ void TKVZPanel::FrameChanged()
 {
     Invalidate();
     Realign();
+    FitControls();
+}
+
+void TKVZPanel::ChildAdded(TControl* child)
+{
+    child->AddHook({this, &TKVZPanel::ChildChanged});
+    FitControls();
+}
+
+void TKVZPanel::ChildRemoved(TControl* child)
+{
+    child->RemoveHook({this, &TKVZPanel::ChildChanged});
+    FitControls();
+}
+
+bool TKVZPanel::ChildChanged(TMessage& message)
+{
+    if (message.Msg == WM_SIZE || message.Msg == WM_MOVE)
+        FitControls();
+    return false;
+}
+
+void TKVZPanel::FitControls()
+{
+    TRect held;
+    for (const TControl* child : Controls())
+        if (child->Align == alNone && child->Anchors == TAnchors{akLeft, akTop})
+            held = held | child->Bounds();
+    if (AutoSize && !held.Empty())
+        SetBounds(Left(), Top(), held.right + Width() - AlignRect().right, held.bottom + Height() - AlignRect().bottom);
 }
 
 TRect TKVZPanel::AlignRect() const
 {
     int const bevels = (BevelOuter != bvNone) + (BevelInner != bvNone);
-    return ClientRect().Inset(BorderWidth + bevels * BevelWidth);
+    return InsideBorder().Inset(BorderWidth + bevels * BevelWidth);
 }
 
 void TKVZPanel::Paint()
@@ -48,7 +78,11 @@ void TKVZPanel::Paint()
 // Answers with what is left for the picture and the caption.
 TRect TKVZPanel::PaintFrame()
 {
-    TRect const all = ClientRect();
+    TRect const all = InsideBorder();
+    if (BorderStyle == bsSingle) {
+        DrawSunkenFrame(canvas_, ClientRect(), clBtnShadow, clBtnHighlight);
+        DrawSunkenFrame(canvas_, ClientRect().Inset(1), cl3DDkShadow, cl3DLight);
+    }
     bool const framed = BevelOuter != bvNone || BevelInner != bvNone;
     if (framed && DrawThemeRect(canvas_, all, "EDIT", 11, 11)) {
         canvas_.FillRect(all.Inset(1), Color);

@@ -66,13 +66,24 @@ int TKVZScrollBar::ThumbLength(int track) const
     return std::max(static_cast<int>(int64_t(track) * ThumbSize / 100), shortest);
 }
 
+// Goes no further than Max.
+void TKVZScrollBar::MinChanged()
+{
+    Min = std::min<int>(Min, Max);
+    Settle();
+}
+
 // Input.
 
+// The bar moves after its listeners have heard of the press, unless they end it.
 void TKVZScrollBar::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
 {
     if (TabStop)
         SetFocus();
-    ScrollBarControl::MouseDown(button, shift, x, y);
+    Ref<TControl> const self = this;
+    SkinnedControl::MouseDown(button, shift, x, y);
+    if (self && MouseCapture())
+        PressAt({x, y});
 }
 
 // Arrows go on while they are held, wherever the pointer is.

@@ -38,6 +38,7 @@ protected:
     bool Accepts(const TKVZSkinElement& element) const override;
     void SkinChanged() override;
     int ThumbLength(int track) const override;
+    void MinChanged() override;
     bool Presses(TMouseButton) const override { return true; }
     bool Repeats(int part) const override;
     void Paint() override;

@@ -182,16 +182,21 @@ bool TKVZSlider::MouseWheel(TShiftState shift, int delta, TPoint place)
     return true;
 }
 
-bool TKVZSlider::WantKey(TKey key, TShiftState)
+bool TKVZSlider::UsesKey(TKey key) const
 {
     return key == VK_HOME || key == VK_END ||
         (Upright() ? key == VK_UP || key == VK_DOWN : key == VK_LEFT || key == VK_RIGHT);
 }
 
+bool TKVZSlider::WantKey(TKey key, TShiftState shift)
+{
+    return UsesKey(key) || KeepsKey(this, OnShortCut, key, shift);
+}
+
 void TKVZSlider::KeyDown(TKey& key, TShiftState shift)
 {
     SkinnedControl::KeyDown(key, shift);
-    if (!WantKey(key, shift))
+    if (!UsesKey(key))
         return;
     int const step = key == VK_RIGHT || key == VK_UP ? 1 : -1;
     SetValue(key == VK_HOME ? min_ : key == VK_END ? max_ : value_ + step);

@@ -26,6 +26,7 @@ public:
     void SetValue(int value);
 
     TNotifyEvent OnChange;
+    TKVZShortCutEvent OnShortCut;
 
     Property<int> ThumbLength{this, 12}; // without a skin; also of the blocks of a bar
     Property<int> ThumbInterval{this, 2}; // between blocks
@@ -82,6 +83,7 @@ private:
     int Travel() const { return Length() - 2 * Margin() - Thumb(); }
     Span Mark() const; // the thumb, or what is filled
     void PointTo(int along);
+    bool UsesKey(TKey key) const;
     void Drop();
 
     TRect LineRect() const;

@@ -30,14 +30,12 @@ void TickControl::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
 
 bool TickControl::Accepts(const TKVZSkinElement& element) const
 {
-    const SkinPictures& pictures = element.GetPictures();
-    return pictures.Count() >= PictureCount() * (pictures.HasMasks() ? 2 : 1);
+    return element.GetPictures().CountWithoutMasks() >= PictureCount();
 }
 
 void TickControl::SkinChanged()
 {
-    if (auto* element = Element(); element && element->GetFont(0))
-        Font = *element->GetFont(0);
+    TakeSkinFont();
     ButtonControl::SkinChanged();
 }
 

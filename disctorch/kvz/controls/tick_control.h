@@ -14,12 +14,14 @@ class TickControl : public ButtonControl<SkinnedControl> {
 public:
     using ButtonControl::ButtonControl;
 
+    Property<std::string>& Text = Caption; // of one or more lines
     Property<TKVZPositionImage> PositionCaption{this, sRight}; // seen from the box
     Property<TKVZPositionCaption> AlignText{this, pLeft};
     Property<TKVZPositionCheck> AlignCheck{this, pcLeftTop}; // along the caption
     Property<int> SizeSeparator{this, 5};
 
     Property<bool> Transparent{this, false}; // its own Color is not shown
+    Property<TColor>& BackColor = Color;
     Property<bool> Gradient{this, false};
     Property<TColor> FaceColor{this, clWindow};
     Property<TColor> ActiveFaceColor{this, clWindow};

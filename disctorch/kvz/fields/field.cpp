@@ -11,10 +11,4 @@ void DrawField(TCanvas& canvas, const TRect& rect, const FieldLook& look)
     DrawSunkenFrame(canvas, rect.Inset(1), look.active ? cl3DDkShadow : look.face, clBtnFace);
 }
 
-TRect InsideOfFrame(const TRect& rect, const SkinPictures& frame)
-{
-    return {rect.left + frame[0].Width(), rect.top + frame[0].Height(), rect.right - frame[1].Width(),
-        rect.bottom - frame[2].Height()};
-}
-
 }

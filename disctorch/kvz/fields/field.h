@@ -13,9 +13,6 @@ struct FieldLook {
 };
 void DrawField(TCanvas& canvas, const TRect& rect, const FieldLook& look);
 
-// What the frame of an element leaves.
-TRect InsideOfFrame(const TRect& rect, const SkinPictures& frame);
-
 // Text to edit in a sunken frame. The skin element links to the frame, which several kinds of fields share.
 template <std::derived_from<TCustomEdit> Base>
 class Field : public Skinned<Base> {
@@ -51,8 +48,7 @@ protected:
     }
     void SkinChanged() override
     {
-        if (auto* element = this->Element(); element && element->GetFont(0))
-            this->Font = *element->GetFont(0);
+        this->TakeSkinFont();
         this->SetHeight(this->Height());
         this->LayOut();
         Skinned<Base>::SkinChanged();

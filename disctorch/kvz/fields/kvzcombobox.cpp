@@ -22,7 +22,7 @@ enum ElementColor { kText, kSelectedText, kDisabledText = 3, kSelection };
 }
 
 // The open list.
-class TKVZComboBox::List : public DropDown<TCustomControl> {
+class TKVZComboBox::List : public ui::DropDown<TCustomControl> {
 public:
     explicit List(TKVZComboBox& box) : DropDown(box), box_(box)
     {
@@ -232,7 +232,7 @@ void TKVZComboBox::CloseList()
     Invalidate();
 }
 
-void TKVZComboBox::OpenList()
+void TKVZComboBox::DropDown()
 {
     if (!Enabled() || Items.Count() == 0 || DroppedDown())
         return;
@@ -242,8 +242,7 @@ void TKVZComboBox::OpenList()
     if (!list_)
         list_ = new List(*this);
     TKVZScrollBar& bar = list_->Bar();
-    bar.SetSkinPostfix(SkinPostfix());
-    bar.SetSkinContainer(SkinContainer());
+    Dress(bar);
     bar.BorderStyle = BorderStyle;
     bar.BorderColor = BorderColor;
     bar.ActBorderColor = ActBorderColor;
@@ -263,13 +262,15 @@ void TKVZComboBox::OpenList()
 
 bool TKVZComboBox::WantKey(TKey key, TShiftState shift)
 {
-    return Typed() ? Field::WantKey(key, shift) : shift.Empty() && IndexFor(key, index_);
+    if (Typed())
+        return Field::WantKey(key, shift);
+    return (shift.Empty() && IndexFor(key, index_)) || KeepsKey(this, OnShortCut, key, shift);
 }
 
 void TKVZComboBox::KeyDown(TKey& key, TShiftState shift)
 {
     if (shift.Has(ssAlt) && (key == VK_DOWN || key == VK_UP))
-        return OpenList();
+        return DropDown();
     if (Typed())
         return Field::KeyDown(key, shift);
     TCustomControl::KeyDown(key, shift);
@@ -328,7 +329,7 @@ void TKVZComboBox::MouseDown(TMouseButton button, TShiftState shift, int x, int 
     SetFocus();
     TCustomControl::MouseDown(button, shift, x, y);
     if (button == mbLeft)
-        OpenList();
+        DropDown();
 }
 
 void TKVZComboBox::MouseMove(TShiftState shift, int x, int y)
@@ -350,8 +351,7 @@ bool TKVZComboBox::MouseWheel(TShiftState shift, int delta, TPoint place)
 
 bool TKVZComboBox::Accepts(const TKVZSkinElement& element) const
 {
-    const SkinPictures& pictures = element.GetPictures();
-    return Field::Accepts(element) && pictures.Count() >= kStates * kPictureCount * (pictures.HasMasks() ? 2 : 1);
+    return Field::Accepts(element) && element.GetPictures().CountWithoutMasks() >= kStates * kPictureCount;
 }
 
 TRect TKVZComboBox::ButtonRect() const

@@ -27,7 +27,7 @@ public:
     int ItemHeight = 15; // as much as the font needs, and no less than 15
     int DropDownWidth = 0; // 0: that of the box; less: of the widest item
     bool DroppedDown() const;
-    void OpenList();
+    void DropDown();
 
     Property<TKVZBorderStyle>& BorderStyle = Field::Style;
     Property<TColor>& ActBorderColor = ActiveBorderColor;
@@ -42,6 +42,7 @@ public:
 
     // OnClick comes when the user has chosen an item, OnSelect when one is pointed to in the list.
     TNotifyEvent OnDropDown, OnCloseUp, OnSelect;
+    TKVZShortCutEvent OnShortCut; // where nothing is typed
     Closure<void(TCanvas& canvas, int index, const TRect& rect, bool selected)> OnDrawItem;
 
     bool WantKey(TKey key, TShiftState shift) override;

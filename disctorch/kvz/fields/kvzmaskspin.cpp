@@ -13,11 +13,6 @@ struct PartOfTime {
 };
 constexpr PartOfTime kParts[] = {{3600000, 100, 0, 2}, {60000, 60, 3, 2}, {1000, 60, 6, 2}, {1, 1000, 9, 3}};
 
-int Amount(int time, int part)
-{
-    return time / kParts[part].milliseconds % kParts[part].count;
-}
-
 }
 
 TKVZMaskSpin::TKVZMaskSpin(TComponent* owner) : SpinField(owner)
@@ -41,7 +36,7 @@ std::string TKVZMaskSpin::TimeText() const
 {
     std::string text;
     for (int part = kHours; part <= kFraction; part++) {
-        std::string const digits = base::ToText(int64_t(Amount(value_, part)));
+        std::string const digits = base::ToText(int64_t(PartOf(value_, part)));
         text += std::string(kParts[part].length - digits.size(), '0') + digits + (part < kSeconds ? ":" : ".");
     }
     constexpr int kLengths[] = {12, 11, 10, 8};
@@ -56,7 +51,7 @@ int TKVZMaskSpin::TypedTime() const
     int time = 0;
     for (int part = kHours; part <= kFraction; part++) {
         int const typed = base::ReadInt(text.substr(kParts[part].place, kParts[part].length));
-        time += (typed < kParts[part].count ? typed : Amount(value_, part)) * kParts[part].milliseconds;
+        time += (typed < kParts[part].count ? typed : PartOf(value_, part)) * kParts[part].milliseconds;
     }
     return time;
 }
@@ -93,15 +88,14 @@ void TKVZMaskSpin::FormatChanged()
     SetSelection(Format == hhmmss ? kSeconds : kFraction);
 }
 
-int TKVZMaskSpin::Part(TKVZMaskSpinSelection part) const
+int TKVZMaskSpin::PartOf(int time, int part)
 {
-    return Amount(value_, part);
+    return time / kParts[part].milliseconds % kParts[part].count;
 }
 
-void TKVZMaskSpin::SetPart(TKVZMaskSpinSelection part, int amount)
+int TKVZMaskSpin::WithPart(int time, int part, int amount)
 {
-    amount = std::clamp(amount, 0, kParts[part].count - 1);
-    SetValue(value_ + (amount - Part(part)) * kParts[part].milliseconds);
+    return time + (std::clamp(amount, 0, kParts[part].count - 1) - PartOf(time, part)) * kParts[part].milliseconds;
 }
 
 // The part with the caret.
@@ -128,24 +122,11 @@ void TKVZMaskSpin::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
 
 // Stepping.
 
-void TKVZMaskSpin::SetRest(const Limits& rest)
-{
-    for (int part = kHours; part <= kFraction; part++)
-        rest_[part] = std::clamp(rest[part], 0, kParts[part].count - 1);
-}
-
-void TKVZMaskSpin::SetRestMSecPar(int milliseconds)
-{
-    int const time = std::min(milliseconds, kLongest);
-    if (time >= 0)
-        SetRest({Amount(time, kHours), Amount(time, kMinutes), Amount(time, kSeconds), Amount(time, kFraction)});
-}
-
 // Whether all parts larger than this one have reached their limits.
 bool TKVZMaskSpin::AtLimits(int part, int time) const
 {
     for (int larger = kHours; larger < part; larger++)
-        if (rest_[larger] > 0 && Amount(time, larger) < rest_[larger])
+        if (PartOf(rest_, larger) > 0 && PartOf(time, larger) < PartOf(rest_, larger))
             return false;
     return true;
 }
@@ -153,16 +134,17 @@ bool TKVZMaskSpin::AtLimits(int part, int time) const
 void TKVZMaskSpin::StepPart(int count)
 {
     TKVZMaskSpinSelection const selected = Selection();
-    int64_t amount = Part(selected) + int64_t(count) * Unit(selected) / kParts[selected].milliseconds;
+    int64_t amount = PartOf(value_, selected) + int64_t(count) * Unit(selected) / kParts[selected].milliseconds;
     // A limit may end with a whole second.
-    bool const limited = selected == kFraction ? rest_ != Limits() : rest_[selected] > 0;
+    bool const limited = selected == kFraction ? rest_ > 0 : PartOf(rest_, selected) > 0;
     if (limited && AtLimits(selected, value_))
-        amount = std::min<int64_t>(amount, rest_[selected]);
-    int64_t const time = value_ + (amount - Part(selected)) * kParts[selected].milliseconds;
+        amount = std::min<int64_t>(amount, PartOf(rest_, selected));
+    int64_t const time = value_ + (amount - PartOf(value_, selected)) * kParts[selected].milliseconds;
     int const target = static_cast<int>(std::clamp<int64_t>(time, MinValue, MaxValue));
     // Nor may it carry a larger part beyond its limit.
     for (int part = kHours; part < selected; part++)
-        if (rest_[part] > 0 && AtLimits(part, target) && Amount(target, part) > rest_[part] && target > value_)
+        if (PartOf(rest_, part) > 0 && AtLimits(part, target) && PartOf(target, part) > PartOf(rest_, part) &&
+            target > value_)
             return;
     SetValue(target);
     SetSelection(selected);

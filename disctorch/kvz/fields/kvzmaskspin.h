@@ -4,8 +4,6 @@
 
 #include "platform/ui/widgets/mask_edit.h"
 
-#include <array>
-
 namespace disctorch {
 
 enum timeFormat { hhmmsszzz, hhmmsszz, hhmmssz, hhmmss };
@@ -24,18 +22,31 @@ public:
     // Begins again at 0. What the format doesn't show, the time doesn't have.
     Property<timeFormat> Format{this, hhmmsszzz, &TKVZMaskSpin::FormatChanged};
 
-    int Part(TKVZMaskSpinSelection part) const;
-    void SetPart(TKVZMaskSpinSelection part, int amount); // as far as the part goes
-    int Hour() const { return Part(kHours); }
-    int Min() const { return Part(kMinutes); }
-    int Sec() const { return Part(kSeconds); }
-    int MSec() const { return Part(kFraction); }
+    // Each part is set as far as it goes.
+    int Hour() const { return PartOf(value_, kHours); }
+    void SetHour(int hours) { SetValue(WithPart(value_, kHours, hours)); }
+    int Min() const { return PartOf(value_, kMinutes); }
+    void SetMin(int minutes) { SetValue(WithPart(value_, kMinutes, minutes)); }
+    int Sec() const { return PartOf(value_, kSeconds); }
+    void SetSec(int seconds) { SetValue(WithPart(value_, kSeconds, seconds)); }
+    int MSec() const { return PartOf(value_, kFraction); }
+    void SetMSec(int milliseconds) { SetValue(WithPart(value_, kFraction, milliseconds)); }
 
     // How far arrows and wheel may take each part while the larger ones are at their limit; 0 is no limit.
-    using Limits = std::array<int, 4>;
-    const Limits& Rest() const { return rest_; }
-    void SetRest(const Limits& rest);
-    void SetRestMSecPar(int milliseconds); // the same as one time
+    int RestHour() const { return PartOf(rest_, kHours); }
+    void SetRestHour(int hours) { rest_ = WithPart(rest_, kHours, hours); }
+    int RestMin() const { return PartOf(rest_, kMinutes); }
+    void SetRestMin(int minutes) { rest_ = WithPart(rest_, kMinutes, minutes); }
+    int RestSec() const { return PartOf(rest_, kSeconds); }
+    void SetRestSec(int seconds) { rest_ = WithPart(rest_, kSeconds, seconds); }
+    int RestMSec() const { return PartOf(rest_, kFraction); }
+    void SetRestMSec(int milliseconds) { rest_ = WithPart(rest_, kFraction, milliseconds); }
+    int RestMSecPar() const { return rest_; } // all of them as one time
+    void SetRestMSecPar(int milliseconds)
+    {
+        if (milliseconds >= 0)
+            rest_ = std::min(milliseconds, kLongest);
+    }
 
     TKVZMaskSpinSelection Selection() const;
     void SetSelection(TKVZMaskSpinSelection part);
@@ -50,6 +61,8 @@ protected:
 private:
     static constexpr int kLongest = 359999999;
 
+    static int PartOf(int time, int part);
+    static int WithPart(int time, int part, int amount);
     void RangeChanged();
     void FormatChanged();
     std::string TimeText() const;
@@ -60,7 +73,7 @@ private:
 
     int value_ = 0;
     int dragged_ = 0;
-    Limits rest_{};
+    int rest_ = 0;
 };
 
 }

@@ -44,7 +44,7 @@ int TKVZSpinButton::PartAt(TPoint place) const
 bool TKVZSpinButton::Accepts(const TKVZSkinElement& element) const
 {
     const SkinPictures& pictures = element.GetPictures();
-    return pictures.Count() >= (pictures.HasMasks() ? 2 : 1) * kPictureCount * kStates && !pictures[kTop].Empty();
+    return pictures.CountWithoutMasks() >= kPictureCount * kStates && !pictures[kTop].Empty();
 }
 
 void TKVZSpinButton::SkinChanged()

@@ -29,17 +29,6 @@ public:
     Property<TColor>& SBActiveFaceColorEnd = button_.ActiveFaceColorEnd;
     Property<TColor>& SBDownFaceColorEnd = button_.DownFaceColorEnd;
 
-    void SetSkinContainer(TKVZSkinContainer* container) override
-    {
-        button_.SetSkinContainer(container);
-        Field<Base>::SetSkinContainer(container);
-    }
-    void SetSkinPostfix(const std::string& postfix) override
-    {
-        button_.SetSkinPostfix(postfix);
-        Field<Base>::SetSkinPostfix(postfix);
-    }
-
     bool MouseWheel(TShiftState shift, int delta, TPoint place) override
     {
         constexpr int kNotch = 120;
@@ -64,6 +53,7 @@ protected:
     TKVZSpinButton& Button() { return button_; }
 
     std::string ElementName() const override { return "TKVZSpin"; }
+    void DressParts() override { this->Dress(button_); }
     int LeastHeight() const override
     {
         constexpr int kLeast = 16;

@@ -154,17 +154,8 @@ void ScrolledControl::PaintBorder()
         DrawFlatBorder(canvas_, all, BorderStyle, LineColor());
         return;
     }
-    int const right = all.right - 1;
-    int const bottom = all.bottom - 1;
-    TColor const inner = Active() ? cl3DDkShadow : back;
-    canvas_.FillRect({0, bottom, right, bottom + 1}, clBtnHighlight);
-    canvas_.FillRect({right, 0, right + 1, bottom + 1}, clBtnHighlight);
-    canvas_.FillRect({0, 0, right, 1}, clBtnShadow);
-    canvas_.FillRect({0, 0, 1, bottom}, clBtnShadow);
-    canvas_.FillRect({1, 1, right, 2}, inner);
-    canvas_.FillRect({1, 1, 2, bottom}, inner);
-    canvas_.FillRect({1, bottom - 1, right, bottom}, clBtnFace);
-    canvas_.FillRect({right - 1, 1, right, bottom}, clBtnFace);
+    DrawSunkenFrame(canvas_, all, clBtnShadow, clBtnHighlight);
+    DrawSunkenFrame(canvas_, all.Inset(1), Active() ? cl3DDkShadow : back, clBtnFace);
 }
 
 int ScrolledControl::CheckBoxSize() const
@@ -223,20 +214,6 @@ void ScrolledControl::ShareImageChanged()
     Invalidate();
 }
 
-void ScrolledControl::SetSkinContainer(TKVZSkinContainer* container)
-{
-    v_scroll_->SetSkinContainer(container);
-    h_scroll_->SetSkinContainer(container);
-    SkinnedControl::SetSkinContainer(container);
-}
-
-void ScrolledControl::SetSkinPostfix(const std::string& postfix)
-{
-    v_scroll_->SetSkinPostfix(postfix);
-    h_scroll_->SetSkinPostfix(postfix);
-    SkinnedControl::SetSkinPostfix(postfix);
-}
-
 void ScrolledControl::SkinChanged()
 {
     if (const TKVZSkinElement* const element = FrameElement()) {
@@ -259,18 +236,12 @@ void ScrolledControl::ShowCursor(std::optional<TCursor> cursor)
 
 bool ScrolledControl::WantKey(TKey key, TShiftState shift)
 {
-    if (key == VK_TAB || UsesKey(key))
-        return true;
-    bool pass_on = false;
-    OnShortCut(this, key, shift, pass_on);
-    return !pass_on;
+    return UsesKey(key) || KeepsKey(this, OnShortCut, key, shift);
 }
 
 void ScrolledControl::KeyDown(TKey& key, TShiftState shift)
 {
-    if (key == VK_TAB)
-        Form()->SelectNext(true);
-    else if (UsesKey(key))
+    if (UsesKey(key))
         UseKey(key, shift);
     SkinnedControl::KeyDown(key, shift);
 }

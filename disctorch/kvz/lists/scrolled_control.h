@@ -8,10 +8,6 @@
 
 namespace disctorch {
 
-// Asked about a key that the control has no use for: with pass_on the form may take it as a shortcut or for its default
-// button.
-using TKVZShortCutEvent = Closure<void(TComponent* sender, TKey key, TShiftState shift, bool& pass_on)>;
-
 class ScrolledControl : public SkinnedControl {
 public:
     explicit ScrolledControl(TComponent* owner);
@@ -36,9 +32,6 @@ public:
     // Of selected items and their texts; grey while the focus is elsewhere. The skin's are its third and fourth.
     TColor GetHighlightColor() const;
     TColor GetHighlightTextColor() const;
-
-    void SetSkinContainer(TKVZSkinContainer* container) override;
-    void SetSkinPostfix(const std::string& postfix) override;
 
     template <class... Arguments>
     using Event = Closure<void(TComponent* sender, Arguments...)>;
@@ -92,6 +85,7 @@ protected:
     virtual const TKVZSkinElement* FrameElement() const { return Element(); }
     virtual int FirstFramePicture() const { return 0; }
     virtual const TKVZSkinElement* CheckElement() const { return nullptr; }
+    void DressParts() override { Dress(*v_scroll_, *h_scroll_); }
     void SkinChanged() override;
     virtual int GetHeaderHeight() { return 0; }
 

@@ -4,7 +4,7 @@
 
 namespace disctorch {
 
-TKVZMaskedImage::TKVZMaskedImage(TComponent* owner) : PictureControl(owner)
+TKVZMaskedImage::TKVZMaskedImage(TComponent* owner) : SkinLinked(owner)
 {
     ControlStyle = {csCaptureMouse, csDoubleClicks};
     SetBounds(0, 0, 105, 105);
@@ -14,7 +14,7 @@ TKVZMaskedImage::TKVZMaskedImage(TComponent* owner) : PictureControl(owner)
 void TKVZMaskedImage::PictureChanged()
 {
     Invalidate();
-    if (!AutoSize || Picture->Empty() || Align == alClient)
+    if (!AutoSiz || Picture->Empty() || Align == alClient)
         return;
     bool const across = Align == alTop || Align == alBottom, down = Align == alLeft || Align == alRight;
     SetBounds(Left(), Top(), across ? Width() : Picture->Width(), down ? Height() : Picture->Height());
@@ -42,7 +42,10 @@ void TKVZMaskedImage::MouseUp(TMouseButton button, TShiftState shift, int x, int
 
 void TKVZMaskedImage::Paint()
 {
-    PaintPicture(WithMask(Picture, MaskPicture));
+    if (MaskPicture->Empty() || MaskPicture->Size() != Picture->Size())
+        PictureControl::Paint();
+    else
+        canvas_.Draw(0, 0, WithMask(Picture, MaskPicture));
 }
 
 }

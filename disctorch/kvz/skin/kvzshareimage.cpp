@@ -28,7 +28,7 @@ void TKVZShareImage::Draw(TCanvas& canvas, const TRect& rect) const
         return;
     TBitmap const picture = WithMask(Picture, MaskPicture);
     auto const [width, height] = picture.Size();
-    Side const across = Alignment == pLeft ? kStart : Alignment == pCenter ? kMiddle : kEnd;
+    Side const across = Alignmen == pLeft ? kStart : Alignmen == pCenter ? kMiddle : kEnd;
     Side const down = Layout == taAlignTop ? kStart : Layout == taVerticalCenter ? kMiddle : kEnd;
 
     TCanvasPart const part(canvas, rect);

@@ -1,24 +1,23 @@
 #pragma once
 
+#include "kvzskinlinks.h"
 #include "styles.h"
-
-#include "platform/ui/control/property.h"
 
 namespace disctorch {
 
 enum TKVZViewMode { pvmTitle, pvmStretch, pvmMosaic }; // once, stretched, in tiles
 
 // One picture that several controls show on their faces.
-class TKVZShareImage : public TComponent {
+class TKVZShareImage : public SkinLinked<TComponent> {
 public:
-    using TComponent::TComponent;
+    using SkinLinked::SkinLinked;
     ~TKVZShareImage() override { UpdateImage(); }
 
     Property<TBitmap> Picture{this, {}, &TKVZShareImage::UpdateImage};
     Property<TBitmap> MaskPicture{this, {}, &TKVZShareImage::UpdateImage}; // grey, of the same size: white shows all
     Property<TKVZViewMode> ViewMode{this, pvmTitle, &TKVZShareImage::UpdateImage};
     // Where the picture stands, or the tiles begin.
-    Property<TKVZPositionCaption> Alignment{this, pLeft, &TKVZShareImage::UpdateImage};
+    Property<TKVZPositionCaption> Alignmen{this, pLeft, &TKVZShareImage::UpdateImage};
     Property<TVerticalAlignment> Layout{this, taAlignTop, &TKVZShareImage::UpdateImage};
     // From the side where a single picture stands.
     Property<int> XOffset{this, 0, &TKVZShareImage::UpdateImage};

@@ -103,6 +103,11 @@ const TKVZSkinElement* TKVZSkinContainer::FindSkinElement(std::string_view name)
     return found == elements_.end() ? nullptr : &found->second;
 }
 
+const TKVZSkinElement* TKVZSkinContainer::GetSkinElement(int index) const
+{
+    return index >= 0 && index < GetCount() ? &std::next(elements_.begin(), index)->second : nullptr;
+}
+
 std::optional<KvzSkinFile> TKVZSkinContainer::Read(std::string_view bytes) const
 {
     auto file = KvzSkinFile::Read(bytes);

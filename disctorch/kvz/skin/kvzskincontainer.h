@@ -16,6 +16,7 @@ public:
 
     explicit TKVZSkinElement(KvzSkinRecord record);
 
+    const std::string& Name() const { return record_.name; }
     TColor GetColor(int index) const; // clFuchsia
     int GetData(int index) const; // kNoData
     int GetShift(int index) const; // a number that moves something: 0 when it is absurd
@@ -61,11 +62,14 @@ public:
 
     // Valid until the skin changes; nothing when the skin has none of that name.
     const TKVZSkinElement* FindSkinElement(std::string_view name) const;
+    int GetCount() const { return static_cast<int>(elements_.size()); }
+    const TKVZSkinElement* GetSkinElement(int index) const; // in the order of their names
 
     // Told, in the order of registering, when there is another skin or another theme, and when the container goes.
     using Control = Closure<void()>;
     void RegisterComponent(Control control) { controls_.push_back(std::move(control)); }
     void UnregisterComponent(const Control& control) { std::erase(controls_, control); }
+    int GetRefreshingCount() const { return std::ranges::count_if(controls_, &Control::operator bool); }
 
     TNotifyEvent OnStartRefreshSkin, OnEndRefreshSkin;
     TRefreshItemEvent OnRefreshItem;

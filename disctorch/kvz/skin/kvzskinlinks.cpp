@@ -1,5 +1,11 @@
 #include "kvzskinlinks.h"
 
+#include "kvzmaskedimage.h"
+#include "kvzshareimage.h"
+
+#include "platform/ui/draw/image_list.h"
+#include "platform/ui/widgets/label.h"
+
 namespace disctorch {
 namespace {
 

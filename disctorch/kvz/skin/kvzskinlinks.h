@@ -1,11 +1,6 @@
 #pragma once
 
-#include "kvzmaskedimage.h"
-#include "kvzshareimage.h"
 #include "skinned.h"
-
-#include "platform/ui/draw/image_list.h"
-#include "platform/ui/widgets/label.h"
 
 namespace disctorch {
 
@@ -17,6 +12,10 @@ public:
 
     bool Register(TComponent* component);
     void Unregister(TComponent* component) { std::erase(components_, component); }
+    int GetRefreshingCount() const
+    {
+        return std::ranges::count_if(components_, [](TComponent* component) { return component; });
+    }
 
     TRefreshItemEvent OnRefreshItem;
 
@@ -29,6 +28,26 @@ private:
     bool Apply(TComponent* component) const;
 
     std::vector<Ref<TComponent>> components_;
+};
+
+// What registers itself with the links that it is given.
+template <std::derived_from<TComponent> Base>
+class SkinLinked : public Base {
+public:
+    using Base::Base;
+
+    TKVZSkinLinks* SkinLinks() const { return links_; }
+    void SetSkinLinks(TKVZSkinLinks* links)
+    {
+        if (links == SkinLinks())
+            return;
+        if (links_)
+            links_->Unregister(this);
+        links_ = links && links->Register(this) ? links : nullptr;
+    }
+
+private:
+    Ref<TKVZSkinLinks> links_;
 };
 
 }

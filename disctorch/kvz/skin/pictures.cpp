@@ -74,9 +74,15 @@ void DrawSkinFrame(TCanvas& canvas, const TRect& rect, std::span<const TBitmap> 
     }
 }
 
+TRect InsideOfFrame(const TRect& rect, const SkinPictures& frame)
+{
+    return {rect.left + frame[0].Width(), rect.top + frame[0].Height(), rect.right - frame[1].Width(),
+        rect.bottom - frame[2].Height()};
+}
+
 bool HasActiveFrame(const SkinPictures& pictures)
 {
-    return pictures.Count() >= (pictures.HasMasks() ? 2 : 1) * kBothFrames;
+    return pictures.CountWithoutMasks() >= kBothFrames;
 }
 
 void DrawActiveFrame(TCanvas& canvas, const TRect& rect, const SkinPictures& pictures, bool active, TColor inside)

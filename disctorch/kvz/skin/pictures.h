@@ -17,6 +17,7 @@ public:
 
     int Count() const { return static_cast<int>(pictures_.size()); }
     bool HasMasks() const { return has_masks_; }
+    int CountWithoutMasks() const { return Count() / (has_masks_ ? 2 : 1); }
     // An empty bitmap for an index out of range.
     const TBitmap& operator[](int index) const;
     // Some pictures in a row, with their masks applied when there are any.
@@ -30,6 +31,8 @@ private:
 // Eight pieces in the order top left, top right, bottom left, bottom right, top, bottom, left, right. The inside has
 // the colour; with masks, the frame's soft pixels show what lies behind instead.
 void DrawSkinFrame(TCanvas& canvas, const TRect& rect, std::span<const TBitmap> pieces, TColor inside, bool has_masks);
+// What the corners of an element's frame leave.
+TRect InsideOfFrame(const TRect& rect, const SkinPictures& frame);
 
 // Elements of many controls begin with such a frame for the control at rest, and another for the active one.
 bool HasActiveFrame(const SkinPictures& pictures);

@@ -7,6 +7,14 @@ constexpr int kOwn = -1, kElements = 0;
 
 }
 
+bool KeepsKey(TComponent* sender, const TKVZShortCutEvent& event, TKey key, TShiftState shift)
+{
+    bool pass_on = !event || key == VK_TAB;
+    if (!pass_on)
+        event(sender, key, shift, pass_on);
+    return !pass_on;
+}
+
 void TakeColor(TControl& control, const TKVZSkinElement& element, int index)
 {
     int const source = element.GetData(index);

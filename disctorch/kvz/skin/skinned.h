@@ -21,7 +21,7 @@ public:
     using Base::Base;
 
     TKVZSkinContainer* SkinContainer() const { return container_; }
-    virtual void SetSkinContainer(TKVZSkinContainer* container)
+    void SetSkinContainer(TKVZSkinContainer* container)
     {
         if (container == SkinContainer())
             return;
@@ -29,16 +29,19 @@ public:
         if (container_)
             container_->UnregisterComponent(changed);
         container_ = container;
+        DressParts();
         if (container_)
             container_->RegisterComponent(changed);
         SkinChanged();
     }
     // Chooses a variant: "TKVZPanel_Top" for a panel with "_Top". A skin without it gives the plain element.
     const std::string& SkinPostfix() const { return postfix_; }
-    virtual void SetSkinPostfix(const std::string& postfix)
+    void SetSkinPostfix(const std::string& postfix)
     {
-        if (std::exchange(postfix_, postfix) != postfix)
-            SkinChanged();
+        if (std::exchange(postfix_, postfix) == postfix)
+            return;
+        DressParts();
+        SkinChanged();
     }
 
 protected:
@@ -56,6 +59,20 @@ protected:
         if (!element)
             element = container_->FindSkinElement(name);
         return element && Accepts(*element) ? element : nullptr;
+    }
+
+    // A control that is made of others dresses them here.
+    virtual void DressParts() { }
+    void Dress(auto&... parts) const
+    {
+        (parts.SetSkinContainer(SkinContainer()), ...);
+        (parts.SetSkinPostfix(postfix_), ...);
+    }
+
+    void TakeSkinFont()
+    {
+        if (auto* element = Element(); element && element->GetFont(0))
+            this->Font = *element->GetFont(0);
     }
 
     // There is another element now, or none.
@@ -81,6 +98,12 @@ private:
 // gives it the element's first, and any other its parent's.
 void TakeColor(TControl& control, const TKVZSkinElement& element, int index);
 void TakeFont(TControl& control, const TKVZSkinElement& element, int index);
+
+// Asked about a key that the control has no use for: with pass_on the form may take it as a shortcut or for its default
+// button.
+using TKVZShortCutEvent = Closure<void(TComponent* sender, TKey key, TShiftState shift, bool& pass_on)>;
+// Without a listener the form may have all but the control's own. Tab is never asked about.
+bool KeepsKey(TComponent* sender, const TKVZShortCutEvent& event, TKey key, TShiftState shift);
 
 // A control that looks different under the pointer and with the focus.
 class SkinnedControl : public Skinned<TCustomControl> {

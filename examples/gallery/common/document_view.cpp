@@ -33,6 +33,7 @@ Sample const sample("common.TKVZDocumentView",
         view->Font = TFont{"Arial", -12, {}};
         view->PictureBack = Sky();
         view->ScrollSpeed = 16;
+        stage.GrowWithWindow();
         view->Execute();
         Clock::Main().Advance(12'000);
     },

@@ -31,7 +31,7 @@ Sample const button("disctorch.TKVZButton",
                     int const column = (left - 10) / 95;
                     auto* const button =
                         stage.Add<TKVZButton>({left, top, left + 85, top + (position == sTop ? 52 : 26)});
-                    button->Caption = column == 4 ? "Verify the &disc" : "&Burn";
+                    button->Caption = column == 4 ? "Verify the disc when the writer has &burnt it" : "&Burn";
                     button->ButtonStyle = kind;
                     button->Style = style;
                     button->PositionImage = position;

@@ -1,7 +1,6 @@
 #include "disctorch/kvz/controls/kvzlabel.h"
+#include "disctorch/kvz/skin/kvzmaskedimage.h"
 #include "skin.h"
-
-#include "disctorch/kvz/skin/kvzskinlinks.h"
 
 namespace gallery {
 namespace {

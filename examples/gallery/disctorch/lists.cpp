@@ -141,6 +141,7 @@ Sample const list_view("disctorch.TKVZListView",
             };
             stage.Log("OnDblClick", list->OnDblClick);
         }
+        stage.GrowWithWindow();
     },
     {830, 490});
 

@@ -81,6 +81,7 @@ Sample const tab_control("disctorch.TKVZTabControl",
             control->SetActivePageIndex(1);
             stage.Log("OnChange", control->OnChange);
         }
+        stage.GrowWithWindow();
     },
     {510, 470});
 

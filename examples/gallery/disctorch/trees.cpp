@@ -72,6 +72,7 @@ Sample const tree_view("disctorch.TKVZTreeView",
         rows->HotTrack = true;
         rows->HotFont = rows->HotFont->With(fsUnderline);
         rows->HideSelection = false;
+        stage.GrowWithWindow();
         rows->BorderStyle = sFlatRoundRect;
     },
     {610, 350});

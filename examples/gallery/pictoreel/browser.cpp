@@ -18,7 +18,8 @@ public:
 
     void DragOver(TComponent* source, int, int, TDragState, bool& accept) override
     {
-        accept = dynamic_cast<TKVZThumbnailBrowser*>(source);
+        auto* const browser = dynamic_cast<const TKVZThumbnailBrowser*>(source);
+        accept = browser && browser->SelectFileCount() > 0;
     }
     void DragDrop(TComponent* source, int, int) override
     {
@@ -71,6 +72,7 @@ Sample const browsers("pictoreel.TKVZThumbnailBrowser",
         strip->Options = *strip->Options - fvsShowFolder;
         strip->ShowLevelUp = false;
         stage.Add<DropField>({12, 544, 1012, 584})->Caption = "Drag photos here";
+        stage.GrowWithWindow();
         stage.IsReady = [=] {
             return photos->HasThumbnailsInSight() && details->HasThumbnailsInSight() && strip->HasThumbnailsInSight();
         };

@@ -67,8 +67,9 @@ private:
         if (source == &board_)
             board_.MoveItem(from, from < index ? index - 1 : index);
         else
-            for (int i = 0; i < photos_.SelectFileCount(); i++)
-                AddSlide(index + i, photos_.SelectedFile(i));
+            for (int i = photos_.SelectFileCount() - 1; i >= 0; i--)
+                AddSlide(index, photos_.SelectedFile(i));
+        board_.MakeVisible(board_.IndexOfF(board_.SelectedFrame()));
     }
 
     void Key(TComponent*, TKey key, TShiftState, bool& handled)
@@ -133,6 +134,10 @@ Sample const sample("pictoreel.Slideshow",
         board->DragMode = dmAutomatic;
         board->ShowHint = true;
         board->EndItem()->Frame.Text = "Drop photos here";
+        photos->Anchors = {akLeft, akTop, akBottom};
+        categories->Anchors = {akLeft, akTop, akRight};
+        transitions->Anchors = {akLeft, akTop, akRight, akBottom};
+        board->Anchors = {akLeft, akRight, akBottom};
         new SlideshowEditor(stage, *photos, *board, *transitions, *categories);
         board->SetSelectedTransition(&board->GetItems(0)->Transition);
         stage.Form().SetActiveControl(board);

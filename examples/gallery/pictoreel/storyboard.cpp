@@ -40,6 +40,7 @@ Sample const sample("pictoreel.StoryBoard",
         rows->ScrollType = Vertical;
         rows->HideSelection = false;
         rows->SetSelectedTransition(&rows->GetItems(0)->Transition);
+        stage.GrowWithWindow();
         rows->GetItems(2)->Frame.Enabled = false;
     },
     {800, 492});

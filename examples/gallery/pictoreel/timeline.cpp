@@ -189,9 +189,14 @@ private:
         ShowAlbum();
     }
 
-    void ClipMoves(TComponent*, TKIVSelection3* clip, TKIVLine3* track, double&, double&, bool& accept)
+    // Shows the clip where the album will put it.
+    void ClipMoves(TComponent*, TKIVSelection3* clip, TKIVLine3* track, double& start, double& end, bool& accept)
     {
-        accept = LineOf(*track)->CanAddObject(ObjectOf(*clip));
+        album::BaseLineObject const* const object = ObjectOf(*clip);
+        double duration = 0;
+        accept =
+            LineOf(*track)->CanAddObject(object) && LineOf(*track)->FindPlace(object, start, start, false, duration);
+        end = start + clip->Length();
     }
 
     void ClipMoved(TComponent*, TKIVLine3* track, TKIVSelection3* clip, TKIVLine3*)
@@ -270,6 +275,7 @@ Sample const sample("pictoreel.TKIVTimeLine3",
         if (stage.Skinned())
             timeline->SetSkinData(&common::SuiteSkin());
         new AlbumEditor(&stage.Form(), *timeline, *stage.Add<ProjectText>({12, 262, 1012, 520}));
+        stage.GrowWithWindow();
         timeline->Select(timeline->GetLines(0)->GetSelection(2));
     },
     {1024, 532});

@@ -291,9 +291,10 @@ public:
 
     std::vector<int> Guides() const override
     {
-        if (!clip_ || !target_)
+        if (!clip_ || state_ != Running)
             return {};
-        return {clip_->TimeLine().PixelOf(start_), clip_->TimeLine().PixelOf(end_) - 1};
+        auto const [start, end] = placed_ ? std::pair(start_, end_) : std::pair(clip_->StartPos(), clip_->EndPos());
+        return {clip_->TimeLine().PixelOf(start), clip_->TimeLine().PixelOf(end) - 1};
     }
 
 private:

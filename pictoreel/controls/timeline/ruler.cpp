@@ -191,6 +191,14 @@ void TKIVScaleSlider3::StoreCursor(double position)
     LinesChanged();
 }
 
+void TKIVScaleSlider3::SetSmallAreaSize(double size)
+{
+    if (size != -1 && *CriticalPos != -1 && size > *CriticalPos)
+        return;
+    small_area_ = size;
+    Invalidate();
+}
+
 void TKIVScaleSlider3::SetMinCursorPos(double position)
 {
     min_cursor_ = position;

@@ -60,7 +60,8 @@ public:
     TKIVMarkers3 Markers;
     void MarkerChange() { LinesChanged(); } // after one was made Fixed
     // Two coloured areas from the start on, and the position from where on they are too long; -1 is none.
-    Property<double> SmallAreaSize{this, -1};
+    double SmallAreaSize() const { return small_area_; }
+    void SetSmallAreaSize(double size); // does nothing beyond CriticalPos
     Property<double> BigAreaSize{this, -1};
     Property<double> CriticalPos{this, -1};
 
@@ -146,6 +147,7 @@ private:
     double select_ = 0;
     double min_cursor_ = -1, max_cursor_ = -1;
     double move_cursor_ = -1;
+    double small_area_ = -1;
     bool moving_cursor_ = false;
     int updates_ = 0;
     TBitmap shown_; // what stays while updates run

@@ -85,9 +85,8 @@ void TKIVScaleSlider3::PaintAreas(TCanvas& canvas)
     };
     using Record = TKIVScaleSliderSkinData3;
     bool const critical = CriticalPos > 0 && BigAreaSize > CriticalPos;
-    fill(start_, SmallAreaSize, kSmallArea, &Record::SelectArea);
-    fill(std::max<double>(SmallAreaSize, start_), critical ? CriticalPos : BigAreaSize, kBigArea,
-        &Record::BigSelectArea);
+    fill(start_, small_area_, kSmallArea, &Record::SelectArea);
+    fill(std::max<double>(small_area_, start_), critical ? CriticalPos : BigAreaSize, kBigArea, &Record::BigSelectArea);
     if (critical)
         fill(CriticalPos, BigAreaSize, kCritical, &Record::CriticalSelectArea);
     if (CriticalPos < 0)

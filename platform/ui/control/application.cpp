@@ -182,6 +182,11 @@ void TApplication::CancelHint()
     Hints::Main().Cancel();
 }
 
+const std::string& TApplication::Hint() const
+{
+    return Hints::Main().LongText();
+}
+
 // Screen.
 
 TScreen& Screen()

@@ -42,6 +42,9 @@ public:
     Milliseconds HintHidePause = 2500;
     void ActivateHint(TPoint screen);
     void CancelHint();
+    // The long text of the hint under the pointer: what follows "|", or all of it. Told when it is another.
+    const std::string& Hint() const;
+    Signal<> OnHint;
 
 private:
     friend TApplication& Application();

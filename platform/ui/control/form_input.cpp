@@ -122,7 +122,7 @@ void FormInput::PointerLeft()
 {
     Deliver([&] {
         Mouse::Main().MoveAway();
-        Application().CancelHint();
+        Hints::Main().PointerLeft();
     });
 }
 

@@ -1,6 +1,7 @@
 #include "hints.h"
 
 #include "application.h"
+#include "drag.h"
 #include "mouse.h"
 
 namespace ui {
@@ -17,12 +18,17 @@ bool ShowsHint(const TControl* control)
     return control && control->ShowHint;
 }
 
-// The part before "|" of the nearest hint.
-std::string ShortHint(const TControl* control)
+std::string NearestHint(const TControl* control)
 {
     while (control && control->Hint.empty())
         control = control->Parent();
-    return control ? control->Hint.substr(0, control->Hint.find('|')) : "";
+    return control ? control->Hint : "";
+}
+
+std::string ShortHint(const TControl* control)
+{
+    std::string const hint = NearestHint(control);
+    return hint.substr(0, hint.find('|'));
 }
 
 }
@@ -71,12 +77,27 @@ void Hints::SetWindow(std::unique_ptr<TTipWindow> tip)
     tip_ = std::move(tip);
 }
 
+void Hints::TellLongText()
+{
+    std::string const hint = NearestHint(Mouse::Main().Inside());
+    std::string const text = hint.substr(hint.find('|') + 1); // all of it where there is no "|"
+    if (std::exchange(long_text_, text) != text)
+        Application().OnHint();
+}
+
+void Hints::PointerLeft()
+{
+    Cancel();
+    TellLongText();
+}
+
 void Hints::PointerMoved()
 {
+    TellLongText();
     if (tip_ && tip_->Visible() && area_.Has(Mouse::Main().Place()))
         return;
     Cancel();
-    if (!ShowsHint(Mouse::Main().Inside()))
+    if (DragDrop::Main().Source() || !ShowsHint(Mouse::Main().Inside()))
         return;
     timer_.SetInterval(Application().HintPause);
     timer_.SetEnabled(true);

@@ -23,15 +23,19 @@ public:
     // Shows hints in another kind of window from now on.
     void SetWindow(std::unique_ptr<TTipWindow> tip);
     void PointerMoved();
+    void PointerLeft();
+    const std::string& LongText() const { return long_text_; }
     void Activate(TPoint screen);
     void Cancel();
 
 private:
     Hints();
     void TimeOver(TComponent*);
+    void TellLongText();
 
     TTimer timer_{nullptr};
     std::unique_ptr<TTipWindow> tip_;
+    std::string long_text_; // for the control under the pointer
     TRect area_; // on the screen, in which the shown hint stays
 };
 

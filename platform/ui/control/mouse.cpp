@@ -116,8 +116,11 @@ void Mouse::Press(TForm& form, TMouseButton button, TPoint place, TShiftState sh
 
 void Mouse::Release(TForm& form, TMouseButton button, TPoint place, TShiftState shift)
 {
+    Ref<TForm> const still_there = &form;
     if (DragDrop::Main().Source()) {
         DragDrop::Main().Drop();
+        if (still_there)
+            Move(form, place, shift); // over what has come there
         return;
     }
     Arrive(form, place);
@@ -127,7 +130,6 @@ void Mouse::Release(TForm& form, TMouseButton button, TPoint place, TShiftState 
     buttons_.Put(kButtonKeys[button], false);
     DragDrop::Main().Cancel();
 
-    Ref<TForm> const still_there = &form;
     TControl* const target = Target(form, place);
     TControl* const pressed = pressed_;
     if (buttons_.Empty()) {
@@ -172,9 +174,11 @@ void Mouse::Wheel(TForm& form, int delta, TPoint place, TShiftState shift)
     wheel_ -= notches;
     if (notches == 0)
         return;
-    TControl* const focused = form.ActiveControl();
-    if (!TurnWheel(focused, notches, shift))
+    Ref<TForm> const still_there = &form;
+    if (!TurnWheel(form.ActiveControl(), notches, shift) && still_there)
         TurnWheel(Target(form, place), notches, shift);
+    if (still_there)
+        Move(form, place, shift); // over what has been scrolled there
 }
 
 bool Mouse::TurnWheel(TControl* control, int delta, TShiftState shift) const

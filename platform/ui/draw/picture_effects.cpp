@@ -24,6 +24,12 @@ TBitmap WithoutColor(const TBitmap& picture, TColor transparent)
     return Changed(picture, [&](uint32_t pixel, int, int) { return pixel == hidden ? 0 : pixel; });
 }
 
+TBitmap WithoutCornerColor(const TBitmap& picture)
+{
+    uint32_t const hidden = picture.Pixel(0, picture.Height() - 1);
+    return Changed(picture, [&](uint32_t pixel, int, int) { return pixel == hidden ? 0 : pixel; });
+}
+
 TBitmap WithMask(const TBitmap& picture, const TBitmap& mask)
 {
     if (mask.Size() != picture.Size())

@@ -25,6 +25,20 @@ TRegion TRegion::Rounded(const TRect& rect, int diameter)
     return region;
 }
 
+TRegion TRegion::Seen(const TBitmap& picture)
+{
+    TRegion region;
+    auto const seen = [&](int x, int y) { return picture.Pixel(x, y) >> 24 > 0; };
+    for (int y = 0; y < picture.Height(); y++)
+        for (int x = 0, from = 0; x < picture.Width(); from = ++x) {
+            while (seen(x, y))
+                x++;
+            if (x > from)
+                region.rects_.push_back({from, y, x, y + 1});
+        }
+    return region;
+}
+
 bool TRegion::Has(TPoint point) const
 {
     return std::ranges::any_of(rects_, [&](const TRect& rect) { return rect.Has(point); });

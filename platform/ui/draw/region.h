@@ -1,6 +1,6 @@
 #pragma once
 
-#include "geometry.h"
+#include "bitmap.h"
 
 #include <vector>
 
@@ -13,6 +13,7 @@ public:
     TRegion(const TRect& rect);
     // The corners are cut as TCanvas::RoundRect draws them.
     static TRegion Rounded(const TRect& rect, int diameter);
+    static TRegion Seen(const TBitmap& picture); // all that is not see-through
 
     bool Has(TPoint point) const;
     bool Empty() const { return rects_.empty(); }

@@ -77,6 +77,17 @@ Font Describe(PangoContext* context, const TFont& font)
     return description;
 }
 
+// Whether the text from there on has given way to dots.
+bool IsCutOff(const PangoLayoutLine* line, int place)
+{
+    for (GSList* run = line->runs; run; run = run->next) {
+        const PangoItem& item = *static_cast<PangoGlyphItem*>(run->data)->item;
+        if (item.analysis.flags & PANGO_ANALYSIS_FLAG_IS_ELLIPSIS && place >= item.offset)
+            return true;
+    }
+    return false;
+}
+
 struct HashWish {
     size_t operator()(const ShapedText::Wish& wish) const
     {
@@ -168,7 +179,7 @@ void ShapedText::DrawBars(cairo_t* cairo, PangoLayoutLine* line) const
     for (const Bar& bar : bars_) {
         int const begin = std::max(bar.begin, line->start_index);
         int const end = std::min(bar.end, line->start_index + line->length);
-        if (begin >= end)
+        if (begin >= end || IsCutOff(line, begin))
             continue;
         int left, right;
         pango_layout_line_index_to_x(line, begin, FALSE, &left);

@@ -1,5 +1,7 @@
 #include "image.h"
 
+#include "platform/ui/draw/picture_effects.h"
+
 namespace ui {
 
 template <std::derived_from<TControl> Base>
@@ -23,8 +25,9 @@ TRect PictureControl<Base>::PictureRect() const
 }
 
 template <std::derived_from<TControl> Base>
-void PictureControl<Base>::PaintPicture(const TBitmap& picture)
+void PictureControl<Base>::Paint()
 {
+    TBitmap const picture = Transparent ? WithoutCornerColor(Picture) : *Picture;
     TRect const place = PictureRect();
     if (place.Size() == picture.Size())
         this->canvas_.Draw(place.left, place.top, picture);

@@ -16,12 +16,13 @@ public:
     Property<bool> Proportional{
         this, false}; // smaller where it is too large, and with Stretch larger, in its own shape
 
+    Property<bool> Transparent{this, false}; // where it has the colour of its lower left corner
+
     TRect PictureRect() const;
 
 protected:
     virtual void PictureChanged() { this->Invalidate(); }
-    void Paint() override { PaintPicture(Picture); }
-    void PaintPicture(const TBitmap& picture); // of the size of Picture
+    void Paint() override;
 };
 
 // A picture on a form.

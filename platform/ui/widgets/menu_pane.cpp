@@ -242,7 +242,7 @@ void MenuPane::PointAt(int index)
         rest_.SetEnabled(true);
     } else if (!below_) {
         Select(index);
-    } else if (index >= 0) {
+    } else if (CanBeChosen(index)) {
         OpenBelow(index);
     }
 }

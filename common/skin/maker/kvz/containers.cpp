@@ -44,6 +44,43 @@ KvzSkinRecord StatusBar()
     return record;
 }
 
+// What stands on a window's buttons.
+void Cross(TSmoothCanvas& drawing)
+{
+    drawing.MoveTo({5, 4}).LineTo({12, 11}).MoveTo({12, 4}).LineTo({5, 11});
+}
+
+void Square(TSmoothCanvas& drawing)
+{
+    drawing.RoundRect({5.5, 4.5, 11.5, 10.5}, 0);
+}
+
+void TwoSquares(TSmoothCanvas& drawing)
+{
+    drawing.RoundRect({4.5, 5.5, 10.5, 11.5}, 0)
+        .MoveTo({6.5, 5.5})
+        .LineTo({6.5, 3.5})
+        .LineTo({12.5, 3.5})
+        .LineTo({12.5, 9.5});
+    drawing.LineTo({10.5, 9.5});
+}
+
+void Dash(TSmoothCanvas& drawing)
+{
+    drawing.MoveTo({5, 7.5}).LineTo({12, 7.5});
+}
+
+void Chevron(TSmoothCanvas& drawing)
+{
+    drawing.MoveTo({5, 6}).LineTo({8.5, 9.5}).LineTo({12, 6});
+}
+
+// Of paint: for another skin.
+void Drop(TSmoothCanvas& drawing)
+{
+    drawing.MoveTo({8.5, 3}).CurveTo({2, 11.5}, {6, 12}, {8.5, 12}).CurveTo({11, 12}, {15, 11.5}, {8.5, 3});
+}
+
 KvzSkinRecord FormFrame()
 {
     constexpr int kCaption = 23;
@@ -55,14 +92,13 @@ KvzSkinRecord FormFrame()
                  {5, kCaption, 9, kCaption + 1}, {4, kCaption + 5, 5, kCaption + 9}})
             pictures.push_back(Part(box, part));
     }
-    constexpr const char* kSigns[] = {"\u00D7", "\u25A1", "\u25A3", "\u2013", "\u2304", "s"};
-    for (const char* sign : kSigns)
+    for (auto* sign : {Cross, Square, TwoSquares, Dash, Chevron, Drop})
         for (TColor face : {kPaper, kHot, kDown, kPaper}) {
             bool const disabled = pictures.size() % 4 == 3;
-            TBitmap& picture = pictures.emplace_back(Draw({17, 15}, {face, clNone, 3}, kPaper));
-            TCanvas canvas(picture);
-            canvas.Font.color = disabled ? kDisabledText : kText;
-            canvas.TextRect(picture.Area(), sign, {.horizontal = taCenter, .vertical = taVerticalCenter});
+            TCanvas canvas(pictures.emplace_back(Draw({17, 15}, {face, clNone, 3}, kPaper)));
+            TSmoothCanvas drawing(canvas);
+            sign(drawing);
+            drawing.Stroke(disabled ? kDisabledText : kText, 1);
         }
     KvzSkinRecord record = Record("TKVZAppPerfect", {}, {2});
     record.SetPictures(pictures, false);

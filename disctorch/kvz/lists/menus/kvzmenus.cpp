@@ -132,12 +132,7 @@ template <class Menu>
 void SkinnedMenu<Menu>::DrawDisabledText(
     TCanvas& canvas, const TRect& rect, const std::string& text, TTextLayout layout) const
 {
-    if (BorderStyle == sRect3D) {
-        canvas.Font.color = clBtnHighlight;
-        canvas.TextRect(rect.Moved(1, 1), text, layout);
-    }
-    canvas.Font.color = clBtnShadow;
-    canvas.TextRect(rect, text, layout);
+    DrawEmbossed(canvas, rect, text, layout, clBtnShadow, BorderStyle == sRect3D ? clBtnHighlight : clNone);
 }
 
 template <class Menu>

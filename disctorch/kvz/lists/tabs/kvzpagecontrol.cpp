@@ -19,9 +19,8 @@ void TKVZPageControl::SkinChanged()
     if (const TKVZSkinElement* const element = Element()) {
         Color = element->GetColor(0);
         BorderColor = element->GetColor(1);
-        if (element->GetFont(0))
-            Font = *element->GetFont(0);
     }
+    TakeSkinFont();
     Skinned::SkinChanged();
 }
 

@@ -267,18 +267,6 @@ bool TKVZTabControl::DialogKey(TKey key, TShiftState shift)
 
 // Skin.
 
-void TKVZTabControl::SetSkinContainer(TKVZSkinContainer* container)
-{
-    tabs_->SetSkinContainer(container);
-    Skinned::SetSkinContainer(container);
-}
-
-void TKVZTabControl::SetSkinPostfix(const std::string& postfix)
-{
-    tabs_->SetSkinPostfix(postfix);
-    Skinned::SetSkinPostfix(postfix);
-}
-
 void TKVZTabControl::SkinChanged()
 {
     if (const TKVZSkinElement* const element = Element()) {

@@ -63,12 +63,11 @@ public:
     Closure<void(TComponent* sender, bool& allow)> OnChanging; // when the user chooses another page
     TNotifyEvent OnChange;
 
-    void SetSkinContainer(TKVZSkinContainer* container) override;
-    void SetSkinPostfix(const std::string& postfix) override;
     bool DialogKey(TKey key, TShiftState shift) override;
 
 protected:
     std::string ElementName() const override { return "TKVZTabControl"; }
+    void DressParts() override { Dress(*tabs_); }
     void SkinChanged() override;
     void ColorChanged() override;
     void ChildAdded(TControl* child) override;

@@ -30,9 +30,7 @@ void TKVZTabSet::Paint()
 
 void TKVZTabSet::PaintBaseLine()
 {
-    bool const light = Direction == tsdTop || Direction == tsdLeft;
-    TColor const color = Element() ? BorderColor : light ? Light() : Dark();
-    canvas_.Line(At(0, 0), At(Length(), 0), color);
+    canvas_.Line(At(0, 0), At(Length(), 0), Element() ? *BorderColor : Outer());
 }
 
 void TKVZTabSet::PaintTab(int tab)
@@ -52,7 +50,7 @@ bool TKVZTabSet::PaintSkinFace(Span span, State state)
     if (!Element())
         return false;
     const SkinPictures& pictures = Element()->GetPictures();
-    int const count = pictures.Count() / (pictures.HasMasks() ? 2 : 1);
+    int const count = pictures.CountWithoutMasks();
     int const bars = Style == tssPages ? 2 : 1;
     int const first = (9 * Direction + 3 * state) * bars;
     if (first + 3 * bars > count)

@@ -20,20 +20,11 @@ public:
 
     void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override
     {
-        if (Presses(button)) {
-            PointTo({x, y});
-            Press(hot_);
-            repeats_ = 0;
-            if (pressed_ != kNoPart && Repeats(pressed_)) {
-                repeating_.SetInterval(RepeatTime());
-                repeating_.SetEnabled(true);
-            }
-            Ref<TControl> const self = this;
-            PartPressed(pressed_);
-            if (!self)
-                return;
-        }
-        Base::MouseDown(button, shift, x, y);
+        Ref<TControl> const self = this;
+        if (Presses(button))
+            PressAt({x, y});
+        if (self)
+            Base::MouseDown(button, shift, x, y);
     }
     void MouseMove(TShiftState shift, int x, int y) override
     {
@@ -68,6 +59,17 @@ protected:
     int PressedPart() const { return pressed_; }
     int HotPart() const { return hot_; }
     TPoint Pointer() const { return pointer_; } // where it was last
+    void PressAt(TPoint place)
+    {
+        PointTo(place);
+        Press(hot_);
+        repeats_ = 0;
+        if (pressed_ != kNoPart && Repeats(pressed_)) {
+            repeating_.SetInterval(RepeatTime());
+            repeating_.SetEnabled(true);
+        }
+        PartPressed(pressed_);
+    }
 
     virtual bool Presses(TMouseButton button) const { return button == mbLeft; }
     // Comes at the press, and again and again for a part that repeats.

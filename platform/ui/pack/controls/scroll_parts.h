@@ -13,7 +13,7 @@ public:
     explicit ScrollBarControl(TComponent* owner) : PartsControl<Base>(owner) { this->ControlStyle = csCaptureMouse; }
 
     Property<TScrollBarKind> Kind{this, sbHorizontal};
-    Property<int> Min{this, 0, &ScrollBarControl::Settle};
+    Property<int> Min{this, 0, &ScrollBarControl::MinChanged};
     Property<int> Max{this, 100, &ScrollBarControl::Settle};
     Property<int> Position{this, 0, &ScrollBarControl::Settle};
     int SmallChange = 1;
@@ -61,6 +61,8 @@ protected:
                                   : TRect{edges[part], 0, edges[part + 1], this->Height()};
     }
     void ScrollBy(int64_t way) { Position = Limited(Position + way, Min, int64_t(Min) + Range()); }
+    // A least position above the greatest one takes that along, unless a kind of bar says otherwise.
+    virtual void MinChanged() { Settle(); }
     void Settle()
     {
         this->Invalidate();

@@ -152,6 +152,23 @@ TEST_F(Containers, AStatusBarResizesItsForm)
     EXPECT_EQ(form.Bounds().Size(), (TSize{440, 310}));
 }
 
+TEST_F(Containers, AStatusBarShowsTheHintUnderThePointer)
+{
+    auto* const bar = new TKVZStatusBar(&form);
+    bar->SetParent(&form);
+    auto* const panel = bar->AddPanel();
+    auto* const other = Add(&form, {0, 0, 50, 50});
+    other->Hint = "Burn|Writes the disc";
+    person.MoveTo(other);
+    EXPECT_EQ(*panel->Text, "");
+    bar->AutoHint = true;
+    person.MoveTo({other, {60, 60}});
+    person.MoveTo(other);
+    EXPECT_EQ(*panel->Text, "Writes the disc");
+    form.Input().PointerLeft();
+    EXPECT_EQ(*panel->Text, "");
+}
+
 TEST_F(Containers, TheLastStatusPanelTakesTheRest)
 {
     auto* const bar = new TKVZStatusBar(&form);

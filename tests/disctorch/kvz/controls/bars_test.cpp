@@ -59,6 +59,27 @@ TEST_F(KvzScrollBars, StopWhenThePressIsCancelled)
     EXPECT_EQ(*bar->Value, value);
 }
 
+// Who hears of a press may end it.
+TEST_F(KvzScrollBars, MoveAfterThePressIsTold)
+{
+    int heard_at = -1;
+    bar->OnMouseDown = [&](auto...) { heard_at = bar->Value; };
+    person.Click({bar, {125, 8}});
+    EXPECT_EQ(heard_at, 0);
+    EXPECT_EQ(*bar->Value, 1);
+    bar->OnMouseDown = [&](auto...) { bar->SetEnabled(false), bar->SetEnabled(true); };
+    Hold({125, 8}, 2000);
+    EXPECT_EQ(*bar->Value, 1);
+}
+
+TEST_F(KvzScrollBars, KeepTheirLimitsInOrder)
+{
+    bar->Min = 200;
+    EXPECT_EQ(*bar->Min, 100);
+    bar->Max = 50;
+    EXPECT_EQ(*bar->Max, 100);
+}
+
 TEST_F(KvzScrollBars, HaveOnlyArrowsWhereNoThumbFits)
 {
     bar->SetWidth(40);
@@ -178,6 +199,18 @@ TEST_F(SkinnedDesk, APanelKeepsItsFrameClearOfWhatItHolds)
     EXPECT_EQ(held->Bounds(), (TRect{5, 5, 95, 45}));
 }
 
+TEST_F(SkinnedDesk, APanelMayFollowWhatItHolds)
+{
+    auto* const panel = Add<TKVZPanel>(&form, {0, 0, 100, 50});
+    auto* const held = Add(panel, {10, 10, 30, 20});
+    panel->AutoSize = true;
+    EXPECT_EQ(panel->Bounds().Size(), (TSize{31, 21}));
+    held->SetBounds(10, 10, 60, 30);
+    EXPECT_EQ(panel->Bounds().Size(), (TSize{71, 41}));
+    panel->BorderStyle = bsSingle;
+    EXPECT_EQ(panel->Bounds().Size(), (TSize{73, 43}));
+}
+
 TEST_F(SkinnedDesk, AMaskedImageHoldsControlsAndFollowsItsPicture)
 {
     auto* const image = Add<TKVZMaskedImage>(&form, {10, 10, 20, 20});
@@ -185,6 +218,17 @@ TEST_F(SkinnedDesk, AMaskedImageHoldsControlsAndFollowsItsPicture)
     image->MaskPicture = Filled({60, 40}, clBlack);
     EXPECT_EQ(image->Bounds(), (TRect{10, 10, 70, 50}));
     EXPECT_EQ(PixelOf(image, {30, 30}), ColorToRGB(form.Color));
+    image->AutoSiz = false;
+    image->Stretch = true;
+    image->SetBounds(10, 10, 120, 80);
+    image->MaskPicture = Filled({60, 40}, clWhite);
+    EXPECT_EQ(PixelOf(image, {59, 39}), clRed);
+    EXPECT_EQ(PixelOf(image, {60, 40}), ColorToRGB(form.Color));
+    image->MaskPicture = {};
+    EXPECT_EQ(PixelOf(image, {119, 79}), clRed);
+    image->Transparent = true;
+    EXPECT_EQ(PixelOf(image, {119, 79}), ColorToRGB(form.Color));
+    image->AutoSiz = true;
     auto* const panel = Add<TKVZPanel>(image, {5, 5, 15, 15});
     panel->Color = clBlue;
     EXPECT_EQ(PixelOf(image, {10, 10}), clBlue);

@@ -123,6 +123,27 @@ TEST_F(KvzButtons, WearTheFaceOfTheirState)
     EXPECT_EQ(PixelOf(button, face), ColorToRGB(clBtnFace));
 }
 
+TEST_F(KvzButtons, MayHaveTheShapeOfTheirSkin)
+{
+    TBitmap corner(4, 4);
+    TCanvas(corner).FillRect({2, 2, 4, 4}, clBlack);
+    std::vector<TBitmap> pictures(32, Filled({4, 4}, clBlack));
+    pictures[0] = corner;
+    KvzSkinRecord record = Record("TKVZButton", {clRed});
+    record.SetPictures(pictures, false);
+    PutOn({record});
+    auto* const button = AddCounted<TKVZButton>({0, 0, 40, 20});
+    button->SetSkinContainer(&container);
+    person.Click({button, {1, 1}});
+    EXPECT_EQ(clicks, 1);
+    button->SkinRegion = true;
+    person.Click({button, {1, 1}});
+    EXPECT_EQ(clicks, 1);
+    for (TPoint inside : {TPoint{2, 2}, {20, 10}, {39, 19}})
+        person.Click({button, inside});
+    EXPECT_EQ(clicks, 4);
+}
+
 // Content of 10 by 10 pixels beside a caption; rows of the picture's and the caption's first pixels.
 TEST_F(KvzButtons, PlaceTheirPicture)
 {
@@ -232,6 +253,22 @@ TEST_F(Sliders, KeepTheirValueInARange)
     person.Click({slider, {109, 10}});
     EXPECT_EQ(slider->Value(), INT32_MAX);
     form.Compose();
+}
+
+TEST_F(Sliders, LeaveOtherKeysToTheFormUnlessTheyAreTold)
+{
+    auto* const slider = AddSlider(false);
+    slider->SetFocus();
+    std::string keys;
+    form.OnShortCut = [&](TKey key, auto...) { keys += key == VK_UP ? "up " : "escape "; };
+    auto const press = [&] {
+        for (TKey key : {VK_RIGHT, VK_UP, VK_ESCAPE})
+            person.Key(key);
+        return std::exchange(keys, "");
+    };
+    EXPECT_EQ(press(), "up escape ");
+    slider->OnShortCut = [](TComponent*, TKey key, TShiftState, bool& pass_on) { pass_on = key == VK_ESCAPE; };
+    EXPECT_EQ(press(), "escape ");
 }
 
 // What happens when a dialog opens, or a handler disables the control, while a button is held.

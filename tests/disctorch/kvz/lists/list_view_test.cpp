@@ -1,5 +1,6 @@
 #include "../../../platform/ui/control/desk.h"
 #include "disctorch/kvz/lists/kvzlistview.h"
+#include "platform/ui/widgets/edit.h"
 
 #include <functional>
 
@@ -264,6 +265,25 @@ TEST_F(ListViewTest, TextsThatAreCutShowInFull)
     list->Hint = "Files";
     EXPECT_EQ(tip(3), "Files");
     EXPECT_EQ(tip(1), "a caption that is much too long for its column indeed");
+}
+
+TEST_F(ListViewTest, KeysThatItDoesNotUseReachTheForm)
+{
+    auto* const field = Add<TEdit>(&form, {0, 250, 100, 270});
+    auto* const last = Add<TEdit>(&form, {0, 270, 100, 290});
+    auto const press = [&](TKey key, TShiftState shift = {}) {
+        list->SetFocus();
+        person.Key(key, shift);
+        return form.ActiveControl();
+    };
+    EXPECT_EQ(press(VK_TAB), field);
+    EXPECT_EQ(press(VK_TAB, {ssShift}), last);
+
+    std::vector<TKey> heard;
+    form.OnShortCut = [&](TKey key, TShiftState, bool&) { heard.push_back(key); };
+    press(VK_ESCAPE);
+    press(VK_DOWN);
+    EXPECT_THAT(heard, ElementsAre(VK_ESCAPE));
 }
 
 TEST_F(ListViewTest, ACursorThatIsSetUnderThePointerStays)

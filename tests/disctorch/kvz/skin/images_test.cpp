@@ -1,4 +1,6 @@
-#include "disctorch/kvz/skin/kvzskinlinks.h"
+#include "disctorch/kvz/skin/kvzshareimage.h"
+#include "platform/ui/draw/image_list.h"
+#include "platform/ui/widgets/label.h"
 #include "tests/support/drawn.h"
 
 #include <gmock/gmock.h>
@@ -37,7 +39,7 @@ TEST(SharedImage, StandsWhereItShall)
         TKVZShareImage image(nullptr);
         image.Picture = Picture();
         image.ViewMode = c.mode;
-        image.Alignment = c.across;
+        image.Alignmen = c.across;
         image.Layout = c.down;
         image.XOffset = c.offset.x;
         image.YOffset = c.offset.y;
@@ -64,13 +66,16 @@ TEST(SkinLinks, DressWhatHasNoSkinOfItsOwn)
     TImageList list(nullptr);
     TKVZShareImage image(nullptr);
     list.Name = image.Name = "pictures";
-    for (TComponent* component : std::initializer_list<TComponent*>{&label, &list, &image})
+    for (TComponent* component : std::initializer_list<TComponent*>{&label, &list})
         EXPECT_TRUE(links.Register(component));
+    image.SetSkinLinks(&links);
+    EXPECT_EQ(image.SkinLinks(), &links);
     EXPECT_FALSE(links.Register(&container));
     {
         TLabel gone(nullptr);
         links.Register(&gone);
     }
+    EXPECT_EQ(links.GetRefreshingCount(), 3);
 
     container.Load(skin.Write());
     EXPECT_FALSE(*label.Transparent);

@@ -66,6 +66,28 @@ TEST_F(Program, ADragEndsInADropOrComesToNothing)
     EXPECT_EQ(target->heard.back(), "leave");
 }
 
+TEST_F(Program, APointerThatRestsEntersWhatComesUnderIt)
+{
+    auto* target = Add(&form, {100, 0, 200, 100});
+    auto* moves = Add(&form, {100, 200, 200, 300});
+    moves->OnMouseEnter = [&](TComponent*) { Say("enter"); };
+    auto const arrive = [&] { moves->SetBounds({100, 0, 200, 100}); };
+
+    auto* source = Add(&form, {0, 0, 50, 50});
+    source->DragMode = dmAutomatic;
+    target->OnDragOver = [](auto, auto, int, int, auto, bool& accept) { accept = true; };
+    target->OnDragDrop = [&](auto, auto, int, int) { arrive(); };
+    person.Drag(source, target);
+    EXPECT_THAT(heard, ElementsAre("enter"));
+
+    moves->SetBounds({100, 200, 200, 300});
+    person.MoveTo(target);
+    heard.clear();
+    target->OnMouseWheel = [&](auto, auto, int, auto, bool& handled) { arrive(), handled = true; };
+    person.TurnWheel(target, -1);
+    EXPECT_THAT(heard, ElementsAre("enter"));
+}
+
 // Hints.
 
 TEST_F(Program, AHintShowsWhereThePointerRestsAndGoesWhenItLeaves)
@@ -91,6 +113,14 @@ TEST_F(Program, AHintShowsWhereThePointerRestsAndGoesWhenItLeaves)
 
     person.MoveTo(button);
     Clock::Main().Advance(Application().HintPause + Application().HintHidePause);
+    EXPECT_EQ(tip(), "");
+
+    button->DragMode = dmAutomatic;
+    person.Press();
+    person.MoveTo({button, {10, 10}});
+    person.MoveTo({button, {12, 10}});
+    ASSERT_TRUE(button->Dragging());
+    Clock::Main().Advance(Application().HintPause);
     EXPECT_EQ(tip(), "");
 }
 

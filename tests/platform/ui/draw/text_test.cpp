@@ -82,6 +82,18 @@ TEST(Text, BreaksAndShortensLongLines)
     EXPECT_EQ(canvas.TextHeight("one\ntwo"), line);
 }
 
+TEST(Text, OnlyLettersThatAreSeenAreUnderlined)
+{
+    auto const drawn = [](std::string_view text, int width) {
+        TBitmap picture(width, 20);
+        TCanvas(picture).TextRect(picture.Area(), text, {.ellipsis = true, .mnemonic = true});
+        return picture;
+    };
+    EXPECT_EQ(drawn("Verify the &disc", 60), drawn("Verify the disc", 60));
+    EXPECT_NE(drawn("&Verify the disc", 60), drawn("Verify the disc", 60));
+    EXPECT_NE(drawn("Verify the &disc", 200), drawn("Verify the disc", 200));
+}
+
 TEST(Text, TurnsAboutItsPlace)
 {
     TBitmap picture(200, 200);

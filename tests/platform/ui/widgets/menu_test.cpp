@@ -211,6 +211,12 @@ TEST_F(Bars, ThePointerOpensAndChooses)
     person.Click(OnBar(1));
     person.Click(OnBar(1));
     EXPECT_TRUE(Open().empty());
+
+    // The way down may cross an item that can't be chosen.
+    menu->Items[1]->Enabled = false;
+    person.Click(OnBar(0));
+    person.MoveTo(OnBar(1));
+    EXPECT_EQ(Open().size(), 1u);
 }
 
 TEST_F(Bars, KeysOpenAndChoose)
