@@ -8,19 +8,19 @@ TRect Composer::Update(TForm& form)
 {
     HandlerScope const running;
     // Painting may place and make other controls; a control that always asks again waits for the next picture.
-    Layers now = Visible(form);
-    for (int rounds = 2; rounds > 0 && Paint(now); rounds--)
-        now = Visible(form);
+    Arrange(form);
+    for (int rounds = 2; rounds > 0 && Paint(); rounds--)
+        Arrange(form);
 
     if (TSize const size = form.WindowBounds().Size(); picture_.Size() != size) {
         picture_ = TBitmap(size.width, size.height);
         AddDamage(picture_.Area());
     }
-    AddDifferences(now);
-    layers_ = std::move(now);
-    for (const Layer& layer : layers_)
+    for (Layer& layer : layers_) {
+        layer.opaque = layer.control->ControlStyle.Has(csOpaque);
         AddDamage(layer.control->picture_.TakeChanges().Moved(layer.place + layer.control->shown_part_.TopLeft()) &
             layer.seen);
+    }
 
     TRect changed;
     for (const TRect& area : std::exchange(damage_, {})) {
@@ -28,6 +28,16 @@ TRect Composer::Update(TForm& form)
         changed = changed | area;
     }
     return changed;
+}
+
+// Most pictures change while all controls stay in their places.
+void Composer::Arrange(TForm& form)
+{
+    if (std::exchange(arrangement_, TControl::arrangement_) == TControl::arrangement_)
+        return;
+    Layers now = Visible(form);
+    AddDifferences(now);
+    layers_ = std::move(now);
 }
 
 Composer::Layers Composer::Visible(TForm& form)
@@ -61,10 +71,10 @@ void Composer::Add(Layers& layers, TControl& control, const Layer& parent)
                 Add(layers, *child, layer);
 }
 
-bool Composer::Paint(const Layers& layers)
+bool Composer::Paint() const
 {
     bool painted = false;
-    for (const Layer& layer : layers)
+    for (const Layer& layer : layers_)
         if (layer.control->wants_paint_) {
             Application().Guard([&] { layer.control->Update(); });
             painted = true;

@@ -27,12 +27,14 @@ private:
 
     static Layers Visible(TForm& form);
     static void Add(Layers& layers, TControl& control, const Layer& parent);
-    static bool Paint(const Layers& layers);
+    void Arrange(TForm& form);
+    bool Paint() const;
     void AddDamage(TRect area);
     void AddDifferences(const Layers& now);
     void Compose(const TRect& area);
 
     Layers layers_;
+    int64_t arrangement_ = -1; // that they show
     TBitmap picture_;
     std::vector<TRect> damage_; // apart from each other
 };

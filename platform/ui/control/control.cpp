@@ -71,6 +71,7 @@ void TControl::SetParent(TWinControl* parent)
 
 void TControl::LeaveParent()
 {
+    arrangement_++;
     TWinControl* const parent = std::exchange(parent_, nullptr);
     if (!parent)
         return;
@@ -102,6 +103,7 @@ void TControl::SendToBack()
 {
     if (!parent_)
         return;
+    arrangement_++;
     auto& siblings = parent_->controls_;
     std::erase(siblings, this);
     siblings.insert(Windowed() ? parent_->FirstWindowed() : siblings.begin(), this);
@@ -118,6 +120,7 @@ void TControl::SetBounds(int left, int top, int width, int height)
     if (bounds_ == old)
         return;
 
+    arrangement_++;
     bool const resized = bounds_.Size() != old.Size();
     if (bounds_.TopLeft() != old.TopLeft())
         Perform(WM_MOVE);
@@ -222,6 +225,7 @@ void TControl::SetVisible(bool visible)
 {
     if (std::exchange(visible_, visible) == visible)
         return;
+    arrangement_++;
     if (!visible) {
         LoseInput();
         Mouse::Main().MoveOutOf(*this);
@@ -341,6 +345,7 @@ void TControl::SetRegion(std::optional<TRegion> region)
     if (region == region_)
         return;
     region_ = std::move(region);
+    arrangement_++;
     Invalidate();
 }
 

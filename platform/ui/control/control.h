@@ -249,6 +249,8 @@ private:
     void TellChildren();
     void CursorChanged();
 
+    static inline int64_t arrangement_ = 0; // counts what changes the place, shape or order of any control
+
     TWinControl* parent_ = nullptr;
     TRect bounds_;
     // Where the control was put, and how large its parent was then; its anchors count from there.

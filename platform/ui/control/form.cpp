@@ -76,6 +76,7 @@ void TForm::SetFrame(TWinControl* frame, const TRect& room)
         frame_->parent_ = nullptr;
     frame_ = frame;
     frame_room_ = frame ? room : TRect();
+    arrangement_++;
     if (frame)
         frame->parent_ = this;
     PlaceFrame();

@@ -15,14 +15,20 @@ void Deliver(const std::function<void()>& event)
     Application().Guard(event);
 }
 
-// Where keys go: a popup with a control that wants them comes before the active form.
-TForm& FormWithKeys(TForm& reporting)
+// The one in front that wants the keys.
+TForm* OpenPopup()
 {
     auto const& forms = Screen().Forms();
     auto const popup = std::find_if(forms.rbegin(), forms.rend(),
         [](const TForm* form) { return form->Kind() == fkPopup && form->Visible() && form->ActiveControl(); });
-    if (popup != forms.rend())
-        return **popup;
+    return popup == forms.rend() ? nullptr : *popup;
+}
+
+// Where keys go: a popup comes before the active form.
+TForm& FormWithKeys(TForm& reporting)
+{
+    if (TForm* const popup = OpenPopup())
+        return *popup;
     return Screen().ActiveForm() ? *Screen().ActiveForm() : reporting;
 }
 
@@ -233,6 +239,9 @@ void FormInput::Moved(const TRect& bounds)
 {
     const TRect& frame = form_.frame_room_;
     Deliver([&] {
+        // The desktop takes the pointer to move a window; an open menu would stay behind.
+        if (form_.Kind() != fkPopup && bounds.TopLeft() != form_.WindowBounds().TopLeft() && OpenPopup())
+            Mouse::Main().CancelAll();
         form_.TakeBounds({bounds.left + frame.left, bounds.top + frame.top, bounds.right - frame.right,
             bounds.bottom - frame.bottom});
     });

@@ -87,6 +87,7 @@ public:
     virtual TRect WorkArea(std::optional<TPoint> place) = 0;
     virtual std::string ClipboardText() = 0;
     virtual void SetClipboardText(const std::string& text) = 0;
+    virtual void EndComposing() = 0; // the input method forgets the text that it has begun
     virtual void Beep() = 0;
     // A document or an address, in the program that the person uses for it.
     virtual void Open(const std::string& target) = 0;

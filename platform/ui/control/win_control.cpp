@@ -44,6 +44,7 @@ std::vector<TControl*>::iterator TWinControl::FirstWindowed()
 
 void TWinControl::Insert(TControl* control)
 {
+    arrangement_++;
     controls_.insert(control->Windowed() ? controls_.end() : FirstWindowed(), control);
 }
 

@@ -280,6 +280,17 @@ void TCustomEdit::ComposeText(std::string_view text)
     ShowCaret();
 }
 
+// Who turns elsewhere takes the text as it stands.
+void TCustomEdit::KeepComposed()
+{
+    if (composed_.empty())
+        return;
+    std::u32string const composed = std::exchange(composed_, {});
+    LayOut();
+    Desktop().EndComposing();
+    Type(base::ToUtf8(composed));
+}
+
 TRect TCustomEdit::TextCursor() const
 {
     return ReadOnly ? TRect() : CaretRect().Moved(TextArea().TopLeft());
@@ -289,6 +300,7 @@ TRect TCustomEdit::TextCursor() const
 
 void TCustomEdit::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
 {
+    KeepComposed();
     // Taking the focus may scroll.
     int const place = PlaceAt({x, y});
     SetFocus();
@@ -340,8 +352,7 @@ void TCustomEdit::DoEnter()
 void TCustomEdit::DoExit()
 {
     blinking_.SetEnabled(false);
-    if (!std::exchange(composed_, {}).empty())
-        LayOut();
+    KeepComposed();
     Invalidate();
     TCustomControl::DoExit();
 }

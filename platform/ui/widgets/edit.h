@@ -101,6 +101,7 @@ private:
     void Delete(int place);
     void Type(std::string_view text);
     std::u32string Cleaned(std::string_view text) const;
+    void KeepComposed();
 
     int ShownCaret() const { return text_.Caret() + static_cast<int>(composed_.size()); }
     TRect CaretRect() const;

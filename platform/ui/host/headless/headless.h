@@ -53,6 +53,7 @@ public:
     }
     std::string ClipboardText() override { return clipboard; }
     void SetClipboardText(const std::string& text) override { clipboard = text; }
+    void EndComposing() override { }
     void Beep() override { beeps++; }
     void Open(const std::string& target) override { opened.push_back(target); }
     std::optional<std::string> ChooseFolder(

@@ -10,6 +10,7 @@
 #include <QClipboard>
 #include <QDesktopServices>
 #include <QElapsedTimer>
+#include <QInputMethod>
 #include <QScreen>
 #include <QSystemTrayIcon>
 #include <QTimer>
@@ -90,6 +91,7 @@ public:
     {
         QGuiApplication::clipboard()->setText(QString::fromStdString(text));
     }
+    void EndComposing() override { QGuiApplication::inputMethod()->reset(); }
     void Beep() override { QApplication::beep(); }
     void Open(const std::string& target) override
     {

@@ -85,6 +85,22 @@ xcb_window_t Outermost(xcb_connection_t* server, xcb_window_t window)
     return window;
 }
 
+// The Latin letter of a key that now types another alphabet's: shortcuts go by it. 0 for none.
+TKey LatinLetterOn(uint32_t key_code)
+{
+    xcb_connection_t* const server = XServer();
+    if (!server || key_code == 0 || key_code > 255)
+        return 0;
+    std::unique_ptr<xcb_get_keyboard_mapping_reply_t, base::FreeBy<std::free>> const key(
+        xcb_get_keyboard_mapping_reply(server, xcb_get_keyboard_mapping(server, key_code, 1), nullptr));
+    if (!key)
+        return 0;
+    const xcb_keysym_t* const letters = xcb_get_keyboard_mapping_keysyms(key.get());
+    const xcb_keysym_t* const end = letters + xcb_get_keyboard_mapping_keysyms_length(key.get());
+    auto const latin = std::find_if(letters, end, [](xcb_keysym_t letter) { return letter >= 'a' && letter <= 'z'; });
+    return latin == end ? 0 : static_cast<TKey>(*latin - 'a' + 'A');
+}
+
 // Whether see-through pixels show what lies behind a window.
 bool DesktopMixesWindows()
 {
@@ -316,7 +332,8 @@ void QtWindow::ReportButton(const QMouseEvent& event)
 
 void QtWindow::ReportKey(const QKeyEvent& event)
 {
-    TKey const key = KeyOf(event);
+    TKey const known = KeyOf(event);
+    TKey const key = known ? known : LatinLetterOn(event.nativeScanCode());
     TShiftState const shift = ShiftOf(event.modifiers());
     if (event.type() == QEvent::KeyPress)
         Report([=, text = event.text().toStdString()](FormInput& input) { input.KeyPressed(key, shift, text); });

@@ -223,6 +223,9 @@ TEST_F(Edits, TextBeingComposedIsShownButNotThere)
     EXPECT_LT(edit->TextCursor().left, composing.left);
     form.Input().TextEntered("日本");
     EXPECT_EQ(Seen(*edit), "a日本|d");
+    form.Input().TextComposed("の");
+    AddEdit<TEdit>({10, 40, 110, 60});
+    EXPECT_EQ(Seen(*edit), "a日本の|d");
 }
 
 TEST_F(Edits, TheFocusSelectsAllAndShowsABlinkingCaret)

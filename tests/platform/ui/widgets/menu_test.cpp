@@ -123,6 +123,7 @@ TEST_F(Popups, AMenuClosesWhenTheUserTurnsAway)
             person.Click(TPoint{110, 290});
         },
         [&] { form.Input().Activated(false); },
+        [&] { form.Input().Moved(form.Bounds().Moved(5, 0)); },
         [&] { menu.Items.Clear(), person.Click(Row(0, 0)), person.Key(VK_ESCAPE); },
     };
     for (auto& turn_away : ways) {
