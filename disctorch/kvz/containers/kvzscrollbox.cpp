@@ -29,10 +29,11 @@ void TKVZScrollBox::ForParts(const Action& action)
     action(below_);
 }
 
-void TKVZScrollBox::DressParts()
+// The bars may be wider or narrower now.
+void TKVZScrollBox::SkinChanged()
 {
-    Dress(across_, down_, above_, below_);
     Arrange();
+    Skinned::SkinChanged();
 }
 
 // The content.

@@ -29,7 +29,8 @@ public:
 
 protected:
     std::string ElementName() const override { return "TKVZScrollBox"; }
-    void DressParts() override;
+    void DressParts() override { Dress(across_, down_, above_, below_); }
+    void SkinChanged() override;
     void ChildAdded(TControl* child) override;
     void Resize() override;
     void Paint() override { canvas_.FillRect(ClientRect(), Color); }

@@ -72,6 +72,15 @@ TEST_F(ScrollBoxes, ScrollToTheEndOfTheirContentAndNoFurther)
     EXPECT_FALSE(*box->ScrollsVisible);
 }
 
+TEST_F(ScrollBoxes, LeaveRoomForTheBarsOfAnotherSkin)
+{
+    box->SetSkinContainer(&container);
+    KvzSkinRecord record = Record("TKVZVScrollBar");
+    record.SetPictures(std::vector<TBitmap>(18, TBitmap(30, 6)), false);
+    PutOn({record});
+    EXPECT_EQ(box->Content().Parent()->Width(), 170);
+}
+
 TEST_F(ScrollBoxes, AnchoredControlsFollowTheBox)
 {
     auto* const right = Add(box, {100, 0, 180, 20});
