@@ -10,6 +10,7 @@
 
 #include "kvzskincontainer.h"
 
+#include "platform/ui/control/application.h"
 #include "platform/ui/control/win_control.h"
 
 namespace disctorch {
@@ -112,8 +113,6 @@ void TakeFont(TControl& control, const TKVZSkinElement& element, int index);
 using TKVZShortCutEvent = Closure<void(TComponent* sender, TKey key, TShiftState shift, bool& pass_on)>;
 // Without a listener the form may have all but the control's own. Tab is never asked about.
 bool KeepsKey(TComponent* sender, const TKVZShortCutEvent& event, TKey key, TShiftState shift);
-
-inline constexpr int kWheelNotch = 120; // as MouseWheel's delta
 
 // A control that looks different under the pointer and with the focus.
 class SkinnedControl : public Skinned<TCustomControl> {

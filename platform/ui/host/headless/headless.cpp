@@ -148,7 +148,7 @@ void Person::Drag(Spot from, Spot to)
 void Person::TurnWheel(Spot spot, int notches)
 {
     MoveTo(spot);
-    Act([&](FormInput& input, TPoint place) { input.Wheel(notches * 120, place, holding); });
+    Act([&](FormInput& input, TPoint place) { input.Wheel(notches * kWheelNotch, place, holding); });
 }
 
 void Person::DropFiles(Spot spot, const std::vector<std::string>& paths)
