@@ -86,7 +86,7 @@ KvzSkinRecord FormFrame()
     constexpr int kCaption = 23;
     std::vector<TBitmap> pictures;
     for (TColor face : {kPaper, kWindow}) {
-        TBitmap const box = Draw({9, kCaption + 9}, {face, kLine, 0});
+        TBitmap const box = Draw({9, kCaption + 9}, {face, kLine, 1, 0});
         for (const TRect& part : {TRect{0, 0, 4, kCaption}, {4, 0, 5, kCaption}, {5, 0, 9, kCaption},
                  {0, kCaption + 5, 4, kCaption + 9}, {5, kCaption + 5, 9, kCaption + 9}, {0, kCaption, 4, kCaption + 1},
                  {5, kCaption, 9, kCaption + 1}, {4, kCaption + 5, 5, kCaption + 9}})
@@ -95,7 +95,7 @@ KvzSkinRecord FormFrame()
     for (auto* sign : {Cross, Square, TwoSquares, Dash, Chevron, Drop})
         for (TColor face : {kPaper, kHot, kDown, kPaper}) {
             bool const disabled = pictures.size() % 4 == 3;
-            TCanvas canvas(pictures.emplace_back(Draw({17, 15}, {face, clNone, 3}, kPaper)));
+            TCanvas canvas(pictures.emplace_back(Draw({17, 15}, {face}, kPaper)));
             TSmoothCanvas drawing(canvas);
             sign(drawing);
             drawing.Stroke(disabled ? kDisabledText : kText, 1);

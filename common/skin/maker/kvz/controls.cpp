@@ -23,11 +23,11 @@ KvzSkinRecord ScrollBar(bool vertical)
     };
     std::vector<TBitmap> pictures;
     for (TColor thumb : {kWindowLine, kHotLine, kDownLine}) {
-        TBitmap const whole = Draw(along(2 * kCap + 1), {thumb, clNone, 3.5, 5}, kTrack);
-        TBitmap const end = Draw(along(kArrow), {kTrack, clNone, 0}, kTrack);
+        TBitmap const whole = Draw(along(2 * kCap + 1), {thumb, clNone, 0, 3.5, 5}, kTrack);
+        TBitmap const end = Draw(along(kArrow), {kTrack, clNone, 0, 0}, kTrack);
         pictures.insert(pictures.end(),
             {end, end, Part(whole, part(0, kCap)), Part(whole, part(kCap + 1, 2 * kCap + 1)),
-                Part(whole, part(kCap, kCap + 1)), Draw(along(1), {kTrack, clNone, 0})});
+                Part(whole, part(kCap, kCap + 1)), Draw(along(1), {kTrack, clNone, 0, 0})});
     }
     KvzSkinRecord record = Record(vertical ? "TKVZVScrollBar" : "TKVZHScrollBar");
     record.SetPictures(pictures, false);
@@ -44,7 +44,7 @@ KvzSkinRecord Tick(const std::string& name, double radius, std::initializer_list
     KvzSkinRecord record = Record(name, {kText, kText, kText, kDisabledText, kPaper});
     std::vector<TBitmap> pictures;
     for (const TickBox& box : states) {
-        TCanvas canvas(pictures.emplace_back(Draw({14, 14}, {box.inside, box.line, radius})));
+        TCanvas canvas(pictures.emplace_back(Draw({14, 14}, {box.inside, box.line, 1, radius})));
         if (box.mark)
             box.mark(canvas);
     }
@@ -99,7 +99,7 @@ KvzSkinRecord Slider(const std::string& name, bool fills)
             if (fills)
                 add_bar(mark);
             else
-                pictures.push_back(Draw({kSize, kThick}, {thumb, mark, kCap}));
+                pictures.push_back(Draw({kSize, kThick}, {thumb, mark, 1, kCap}));
         }
         Append(all, pictures);
     }

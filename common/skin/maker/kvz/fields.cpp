@@ -35,7 +35,7 @@ KvzSkinRecord SpinButton()
     KvzSkinRecord record = Record("TKVZSpinButton");
     std::vector<TBitmap> all;
     for (TColor face : {kPaper, kHot, kDown, kPaper}) {
-        TBitmap const box = Draw({kWide, 2 * kCap + 1}, {face, clNone, 2});
+        TBitmap const box = Draw({kWide, 2 * kCap + 1}, {face, clNone, 0, 2});
         TColor const color = all.size() < 30 ? kText : kDisabledText;
         Append(all,
             {Part(box, {0, 0, kWide, kCap}), Part(box, {0, kCap, kWide, kCap + 1}),
@@ -52,7 +52,7 @@ KvzSkinRecord ComboBox()
     record.colors = {kText, kText, kText, kDisabledText, kSelection};
     std::vector<TBitmap> all;
     for (TColor face : {kPaper, kPaper, kHot, kPaper}) {
-        TBitmap const box = Draw({18, 9}, {face, clNone, 2});
+        TBitmap const box = Draw({18, 9}, {face, clNone, 0, 2});
         TBitmap const glyph = Arrow({9, 7}, false, all.size() < 24 ? kText : kDisabledText);
         Append(all, {Part(box, {0, 0, 18, 4}), Part(box, {0, 4, 18, 5}), Part(box, {0, 5, 18, 9}), glyph});
     }

@@ -1,7 +1,5 @@
 #include "parts.h"
 
-#include "platform/ui/draw/smooth.h"
-
 namespace skin::kvz {
 
 TBitmap Draw(TSize size, const Box& box, TColor behind)
@@ -10,11 +8,7 @@ TBitmap Draw(TSize size, const Box& box, TColor behind)
     TCanvas canvas(picture);
     if (behind != clNone)
         canvas.FillRect(picture.Area(), behind);
-    double const inset = box.margin + (box.line == clNone ? 0 : 0.5);
-    TSmoothCanvas shape(canvas);
-    shape.RoundRect({inset, inset, size.width - inset, size.height - inset}, box.radius).Fill(box.inside);
-    if (box.line != clNone)
-        shape.Stroke(box.line, 1);
+    DrawBox(canvas, picture.Area(), box);
     return picture;
 }
 

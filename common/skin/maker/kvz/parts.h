@@ -1,6 +1,7 @@
 #pragma once
 // What the skin of the disc program's control library is made of.
 
+#include "../sheet.h"
 #include "common/skin/palette/palette.h"
 #include "disctorch/kvz/skin/skin_file.h"
 
@@ -8,12 +9,6 @@ namespace skin::kvz {
 
 using namespace disctorch;
 
-struct Box {
-    TColor inside;
-    TColor line = clNone;
-    double radius = 3;
-    int margin = 0;
-};
 TBitmap Draw(TSize size, const Box& box, TColor behind = clNone);
 TBitmap Part(const TBitmap& picture, const TRect& part);
 // Corners, top, bottom, left and right of a box.

@@ -10,7 +10,7 @@ namespace {
 void AppendTab(std::vector<TBitmap>& soft, int side, TColor face, TColor line, bool pages)
 {
     constexpr int kPage = 6, kRound = 5, kSize = 17;
-    TBitmap const whole = Draw({kSize + kPage, kSize + kPage}, {face, line, 4});
+    TBitmap const whole = Draw({kSize + kPage, kSize + kPage}, {face, line, 1, 4});
     bool const across = side < 2; // the strip lies across
     // Leaves out the corners at the page.
     TPoint const from{side == 3 ? kPage : 0, side == 0 ? kPage : 0};
