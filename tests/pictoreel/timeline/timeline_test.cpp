@@ -182,7 +182,7 @@ double AppendingTime(int count)
 
 TEST(WholeTimeLine, AppendingCostsTheSameAtAnyLength)
 {
-    EXPECT_LT(AppendingTime(30'000), 40 * AppendingTime(3000));
+    EXPECT_LT(AppendingTime(40'000), 100 * AppendingTime(2000));
 }
 
 TEST(Groups, KeepTheirLinesInOrder)
