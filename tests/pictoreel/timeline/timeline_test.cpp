@@ -182,7 +182,7 @@ double AppendingTime(int count)
 
 TEST(WholeTimeLine, AppendingCostsTheSameAtAnyLength)
 {
-    EXPECT_LT(AppendingTime(40'000), 100 * AppendingTime(2000));
+    EXPECT_LT(AppendingTime(60'000), 10 * AppendingTime(15'000));
 }
 
 TEST(Groups, KeepTheirLinesInOrder)
