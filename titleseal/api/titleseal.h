@@ -26,6 +26,9 @@
 
 #include "platform/com/dispatch.h"
 
+// A disc with more titles cannot play from one to the next, and is refused.
+inline constexpr size_t kMostTitlesInARow = 63;
+
 struct IVideoTitlesetFinalizer : IDispatch {
     static constexpr GUID Iid = "{4A7DED42-5348-44DE-9996-0F48130A635D}"_guid;
     using Base = IDispatch;
