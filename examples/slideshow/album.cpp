@@ -53,7 +53,7 @@ std::string Complaint(const std::string& path, const std::string& kind)
     if (status.type() == std::filesystem::file_type::not_found)
         return "There is no file '" + path + "'";
     if (is_directory(status))
-        return "'" + path + "' is a folder; name the files in it, as in " + path + "/*";
+        return "'" + path + "' is a folder, no " + kind + "; name a file in it";
     if (access(path.c_str(), R_OK) != 0)
         return "'" + path + "' cannot be read: " + std::generic_category().message(errno);
     return "'" + path + "' is no " + kind + " that can be read";

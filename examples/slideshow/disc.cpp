@@ -125,7 +125,8 @@ void Disc::CheckThatFilesCanComeIn() const
     if (!error)
         fs::rename(test, place, error);
     if (error)
-        throw Failure("The slideshow cannot be put into '" + videos_.path.string() + "': " + error.message());
+        throw Failure("The slideshow cannot be put into '" + videos_.path.string() +
+            "': " + (error == std::errc::cross_device_link ? "it lies on another disk" : error.message()));
     fs::remove(place, error);
 }
 

@@ -64,7 +64,7 @@ int main(int count, char** arguments)
     try {
         return Run({arguments + 1, arguments + count});
     } catch (const UsageError& error) {
-        std::cerr << error.what() << "\n\n" << kUsage;
+        std::cerr << error.what() << "\n\n" << (count == 1 ? kUsage : "'slideshow --help' names all options.\n");
         return 2;
     } catch (const std::exception& error) {
         std::cerr << error.what() << std::endl;

@@ -23,11 +23,14 @@ Makes a DVD-Video folder that shows the photos one after another. There may be c
   --system pal|ntsc    the television system (pal)
   --aspect 4:3|16:9    the shape of the screen (4:3)
   --seconds N          how long each photo is shown (5)
-  --transition N       how one photo changes into the next: 0 for not at all, or a number from the list (1, a crossfade)
-  --transitions        shows the list of transitions, with their numbers and names, and ends
+  --transition N       how one photo changes into the next; 0 for none (1, a crossfade)
+  --transitions        lists the numbers and names of all transitions, and makes nothing
   --                   what follows are names, even if they begin with a dash
 
-A slideshow that lies in the folder already is replaced as soon as the new one is whole. Any other DVD stays.
+A slideshow that lies in the folder already is replaced as soon as the new one is whole. Any other DVD
+there stays as it is, and the slideshow needs another folder. "disctorch dvd FOLDER" burns the disc.
+
+Example: slideshow --music song.mp3 ~/Videos/summer ~/Pictures/summer/*.jpg
 )";
 
 namespace {

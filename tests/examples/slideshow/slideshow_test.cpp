@@ -1,5 +1,6 @@
 // Runs the program as its users do.
 
+#include "tests/discs/disc.h"
 #include "tests/support/media/media_files.h"
 #include "tests/support/media/pictures.h"
 
@@ -119,6 +120,7 @@ TEST_F(Slideshow, ShowsPhotosAndClipsAndKeepsOtherFiles)
         ASSERT_EQ(finished.exit_code, 0) << finished.output;
         std::ofstream(disc + "/VIDEO_TS/VTS_notes.txt") << "mine";
     }
+    EXPECT_THAT(PlayDisc(disc), testing::ElementsAre("1.1", "1.2", "2.1"));
     ASSERT_EQ(Run({disc, clip, "--transition", "0"}).exit_code, 0);
     EXPECT_EQ(base::ReadFile(disc + "/VIDEO_TS/VTS_notes.txt"), "mine");
     EXPECT_FALSE(std::filesystem::exists(disc + "/VIDEO_TS/VTS_02_0.IFO")) << "of the old disc";
