@@ -2,6 +2,7 @@
 #include "disc.h"
 #include "failure.h"
 #include "rendering.h"
+#include "report.h"
 #include "transitions.h"
 
 #include "pictoreel/timeline/sources/library.h"
@@ -11,21 +12,6 @@
 namespace {
 
 using namespace slideshow;
-
-// False, with a word to the user, when slides do not show the whole of their photos.
-bool AllPhotosAreShown()
-{
-    TimeLineEditing::CacheLock const cache(TimeLineEditing::GetImageFilesCache());
-    auto const reader = cache ? com::Query<IUnreadablePictures>(cache.operator->()) : nullptr;
-    if (!reader)
-        return true;
-    auto const missing = reader->TakeUnreadable(), incomplete = reader->TakeDamaged();
-    for (auto& path : missing)
-        std::cerr << "'" << path << "' is damaged; its slide is black." << std::endl;
-    for (auto& path : incomplete)
-        std::cerr << "'" << path << "' is damaged; a part of its picture is missing." << std::endl;
-    return missing.empty() && incomplete.empty();
-}
 
 int Run(const std::vector<std::string>& arguments)
 {
@@ -54,7 +40,7 @@ int Run(const std::vector<std::string>& arguments)
     std::cout << "The slideshow is in " << options.folder << std::endl;
     if (!plays_on)
         std::cerr << "The disc will not play on from album to album by itself." << std::endl;
-    return AllPhotosAreShown() && plays_on ? 0 : 1;
+    return IsEverythingShown(albums, options.music) && plays_on ? 0 : 1;
 }
 
 }

@@ -134,7 +134,7 @@ TEST_F(Slideshow, ShowsPhotosAndClipsAndKeepsOtherFiles)
     EXPECT_GT(pictures.size(), 25u) << "the clip moves";
 }
 
-TEST_F(Slideshow, NamesPhotosThatAreNotShownWhole)
+TEST_F(Slideshow, NamesFilesThatAreNotShownWhole)
 {
     std::string const damaged = folder / "damaged.png";
     std::string content = *base::ReadFile(photo);
@@ -143,9 +143,17 @@ TEST_F(Slideshow, NamesPhotosThatAreNotShownWhole)
     std::string const cut = folder / "cut.jpg";
     com::Create<ImageFile3>()->Save(MakePicture(72, 57, kRed).Get(), 0, cut);
     std::filesystem::resize_file(cut, std::filesystem::file_size(cut) - 50);
-    auto const finished = Run({disc, photo, damaged, cut, "--seconds", "1"});
+    std::string const clip = folder / "clip.mp4", music = folder / "music.flac";
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=64x48:rate=25:duration=4", "-movflags",
+        "faststart", clip});
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "anoisesrc=duration=4", music});
+    for (auto& file : {clip, music})
+        std::filesystem::resize_file(file, std::filesystem::file_size(file) / 2);
+    auto const finished = Run({disc, photo, damaged, cut, clip, "--seconds", "1", "--music", music});
     EXPECT_EQ(finished.exit_code, 1);
     EXPECT_THAT(finished.output, testing::HasSubstr("damaged.png' is damaged; its slide is black"));
+    EXPECT_THAT(finished.output, testing::HasSubstr("clip.mp4' breaks off"));
+    EXPECT_THAT(finished.output, testing::HasSubstr("music.flac' breaks off"));
     EXPECT_THAT(finished.output, testing::HasSubstr("cut.jpg' is damaged; a part of its picture is missing"));
     EXPECT_TRUE(std::filesystem::exists(disc + "/VIDEO_TS/VTS_01_1.VOB"));
 }
