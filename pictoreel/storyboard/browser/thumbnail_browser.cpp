@@ -60,12 +60,12 @@ void TKVZThumbnailBrowser::ShowFolder(ShellItem folder)
     }
     bool const is_another = folder.ParsingName() != Directory();
     folder_ = std::move(folder);
-    if (is_another)
-        ChangeItems([](ItemList& entries) { entries.clear(); });
     ChangeItems([&](ItemList& entries) {
-        entries = ReadEntries(*places, std::move(entries));
+        entries = ReadEntries(*places, is_another ? ItemList() : std::move(entries));
         std::ranges::stable_sort(entries, [this](auto& first, auto& second) { return ComesBefore(*first, *second); });
     });
+    if (is_another)
+        ScrollIntoView(Items(0));
     OnChangeDir(this);
 }
 
