@@ -73,6 +73,9 @@ private:
     ComPtr<IVODUzuruData> ReadCompressedFrame();
     ComPtr<IVODUzuruData> FinishFrame(const ComPtr<IVODUzuruData>& frame);
     double TimeToNextFrame(double time) const;
+    double FindSound(Cursor& cursor, double most) const;
+    ComPtr<IKIVAudioData> ReadItem(const Cursor& cursor, double length);
+    ComPtr<IKIVAudioData> ReadTransformed(double length);
 
     bool opened_ = false;
     Composition composition_;
@@ -88,6 +91,9 @@ private:
     ComPtr<IKIVVideoFilesCache> video_files_;
     Cursor video_;
     Cursor audio_;
+    // Where the transforms of the sound have got to, and what they gave that was not asked for yet.
+    Cursor read_ahead_;
+    ComPtr<IKIVAudioBuffer> transformed_;
 
     bool random_access_ = false;
     bool disable_audio_ = false;
