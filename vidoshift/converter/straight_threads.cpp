@@ -18,7 +18,7 @@ bool WritingThread::Write(const Packet& packet)
         if (!compressed)
             UpdateCurrentPicture(packet.data.Get());
         HRESULT const written =
-            compressed ? destination_.WriteCompressedVideo(compressed, 0) : destination_.WriteVideo(packet.data);
+            compressed ? destination_.WriteCompressedVideo(compressed) : destination_.WriteVideo(packet.data);
         if (written == S_OK)
             return true;
         SetError(kVideoNotWritten);
@@ -30,7 +30,7 @@ bool WritingThread::Write(const Packet& packet)
         SetError(kAudioNotWritten);
         return false;
     case Packet::Kind::SubPicture:
-        destination_.WriteSubPicture(packet.track, packet.data.Get());
+        destination_.WriteSubPicture(packet.track, packet.data);
         return true;
     }
     return true;

@@ -6,8 +6,8 @@
 
 #include "platform/com/server.h"
 #include "platform/media/images.h"
-#include "vidoshift/converter/output/codecs.h"
 #include "vidoshift/converter/output/errors.h"
+#include "vidoshift/converter/output/mpeg2_frame.h"
 
 namespace vidoshift {
 
@@ -111,7 +111,6 @@ HRESULT CKIVUniversalConverter::Start(BSTR XMLString)
     missing_effects_ = MissingEffects(document);
     thumbnail_ = settings.thumbnail;
     last_progress_ = 0;
-    last_file_index_ = -1;
     stopwatch_.Restart();
     if (!pipeline->Start(thread_priority_))
         return S_FALSE;
@@ -210,22 +209,26 @@ HRESULT CKIVUniversalConverter::_OnTimer()
 
 void CKIVUniversalConverter::ReportProgress()
 {
-    // A sink may stop the conversion.
     int32_t const progress = std::min(pipeline_->Progress(), kWhole - 1);
-    int32_t const index = pipeline_->CurrentFileIndex();
-    std::string const name = pipeline_->CurrentFileName();
     if (progress > last_progress_) {
         last_progress_ = progress;
         Fire(Events::kOnProcess, {com::Variant::Int(progress)});
     }
-    if (pipeline_ && index != -1 && index != last_file_index_) {
-        last_file_index_ = index;
-        Fire(Events::kOnNewDestinationFile, {com::Variant::Text(name)});
-    }
+    ReportOpenedFiles();
+}
+
+void CKIVUniversalConverter::ReportOpenedFiles()
+{
+    // A sink may stop the conversion.
+    while (auto const path = pipeline_ ? pipeline_->TakeOpenedFile() : std::nullopt)
+        Fire(Events::kOnNewDestinationFile, {com::Variant::Text(*path)});
 }
 
 void CKIVUniversalConverter::ReportEnd()
 {
+    ReportOpenedFiles();
+    if (!pipeline_ || pipeline_->IsRunning())
+        return;
     int32_t const error = pipeline_->Error();
     pipeline_.reset();
     if (error != kNoError) {

@@ -36,6 +36,7 @@ private:
         const UniversalConverter::Job& job, const UniversalConverter::SourceFiles& sources) const;
     double EstimatedTime() const;
     void ReportProgress();
+    void ReportOpenedFiles();
     void ReportEnd();
 
     // Sinks may call back while an event is fired.
@@ -45,7 +46,6 @@ private:
     std::unique_ptr<UniversalConverter::CThread> pipeline_;
     base::Stopwatch stopwatch_;
     int32_t last_progress_ = 0;
-    int32_t last_file_index_ = -1;
     int32_t thread_priority_ = 2;
     UniversalConverter::Thumbnail thumbnail_;
     std::string missing_effects_;

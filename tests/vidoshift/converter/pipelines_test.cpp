@@ -188,6 +188,68 @@ TEST(Pipelines, BeginEveryChapterWithItsSlide)
     }
 }
 
+int CountFrames(const std::string& path)
+{
+    auto const reader = com::Create<CVideoFile3>();
+    EXPECT_EQ(reader->Open(path), S_OK);
+    int count = 0;
+    for (ComPtr<IVODUzuruData> frame; reader->ReadVideo(frame) == S_OK && frame;)
+        count++;
+    return count;
+}
+
+// The sizes are those of the files, whatever the format says.
+TEST(Pipelines, KeepFilesBelowTheirSizeAndTellEachOnce)
+{
+    TemporaryFolder const folder;
+    std::string const film = folder / "film.mpg";
+    OutputOf(
+        {"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=176x144:duration=8:rate=25", "-f", "lavfi", "-i",
+            "sine=duration=8:sample_rate=48000", "-g", "15", "-c:v", "mpeg2video", "-b:v", "1M", "-c:a", "ac3", film});
+    auto const reader = com::Create<CVideoFile3>();
+    ASSERT_EQ(reader->Open(film), S_OK);
+    auto const named = reader->VideoFormat();
+    auto const unnamed = com::Create<CKIVVideoFormat>();
+    unnamed->Assign(named.Get());
+    unnamed->SetInternalCodecType(0);
+    unnamed->SetFccHandler(0);
+
+    struct {
+        int thread_type;
+        ComPtr<IKIVVideoFormat> format;
+        std::string ending;
+        // This one's groups of pictures are longer than the film.
+        bool is_cut = true;
+    } const cases[] = {{0, named, ".mpg"}, {1, unnamed, ".mpg"}, {1, unnamed, ".mp4"}, {1, named, ".avi"},
+        {2, named, ".ts"}, {2, unnamed, ".mpg"}, {2, unnamed, ".mp4", false}, {3, named, ".mpg"}};
+    constexpr double kLimit = 400'000;
+    for (int number = 0; auto& c : cases) {
+        std::string const name = folder / std::to_string(number++);
+        Conversion conversion(ConverterDocument(MultiSource(SingleSource(ClipItem(film), c.format)), c.format,
+            {.path = name + c.ending,
+                .thread_type = c.thread_type,
+                .file_type = 0,
+                .attributes = "MaxFileSize=\"400000\""}));
+        ASSERT_TRUE(conversion.Wait());
+        EXPECT_EQ(conversion.error, kNoError);
+
+        std::vector<std::string> files;
+        std::string file = name + c.ending;
+        for (int i = 0; std::filesystem::exists(file); file = name + "_" + std::to_string(i++) + c.ending)
+            files.push_back(file);
+        EXPECT_EQ(conversion.files, files) << name;
+        EXPECT_EQ(files.size() > 1, c.is_cut) << name;
+        int frames = 0;
+        for (auto& path : files) {
+            frames += CountFrames(path);
+            auto const size = std::filesystem::file_size(path);
+            EXPECT_TRUE(size <= kLimit || !c.is_cut) << path << " " << size;
+            EXPECT_TRUE(size >= kLimit * 0.5 || path == files.back()) << path << " " << size;
+        }
+        EXPECT_EQ(frames, 200) << name;
+    }
+}
+
 // Frames and sounds go on where the file before ends.
 TEST(Pipelines, LoseNothingWhereAFileIsCut)
 {

@@ -4,6 +4,9 @@
 
 namespace vidoshift::UniversalConverter {
 
+// How formats number the codecs MPEG-1 and 2.
+inline constexpr int32_t kMpegVideo = 21;
+
 // Reads and changes the temporal reference of a compressed MPEG picture: its place in its group, in display order.
 class CMPEG2FrameWraper {
 public:
