@@ -48,7 +48,8 @@ public:
     ~CCompressedThread() override { Stop(); }
 
 private:
-    void Run() override { Render(true); }
+    void Run() override;
+    bool FitsDvd();
 };
 
 // Reads ahead for CMultiThread.

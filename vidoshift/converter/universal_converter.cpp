@@ -7,7 +7,7 @@
 #include "platform/com/server.h"
 #include "platform/media/images.h"
 #include "vidoshift/converter/output/errors.h"
-#include "vidoshift/converter/output/mpeg2_frame.h"
+#include "vidoshift/mpeg2_frame.h"
 
 namespace vidoshift {
 
@@ -102,11 +102,17 @@ HRESULT CKIVUniversalConverter::Start(BSTR XMLString)
         WouldOverwriteSource(sources, {{settings.thumbnail.path}}))
         return kOutputIsInput;
     auto kind = static_cast<Pipeline>(settings.thread_type);
-    if (kind == Pipeline::Refused)
-        kind = ChoosePipeline(job, sources);
+    bool const choose = kind == Pipeline::Refused;
+    if (choose)
+        kind = CThreadTypeChecker(job, sources).Check();
     auto pipeline = MakePipeline(kind, job);
     if (!pipeline)
         return S_FALSE;
+    encoding_pipeline_.reset();
+    if (choose && MayPassThrough(settings)) {
+        encoding_pipeline_ = std::move(pipeline);
+        pipeline = MakePipeline(Pipeline::Compressed, job);
+    }
 
     missing_effects_ = MissingEffects(document);
     thumbnail_ = settings.thumbnail;
@@ -118,19 +124,11 @@ HRESULT CKIVUniversalConverter::Start(BSTR XMLString)
     return S_OK;
 }
 
-Pipeline CKIVUniversalConverter::ChoosePipeline(const Job& job, const SourceFiles& sources) const
-{
-    Pipeline const choice = CThreadTypeChecker(job, sources).Check();
-    if (choice == Pipeline::Refused || !MayPassThrough(*job.settings))
-        return choice;
-    CSourceWraper probe;
-    return probe.Open(job, {.compressed = true}) ? Pipeline::Compressed : choice;
-}
-
 HRESULT CKIVUniversalConverter::Stop()
 {
     std::lock_guard lock(*mutex_);
     pipeline_.reset();
+    encoding_pipeline_.reset();
     return S_OK;
 }
 
@@ -231,6 +229,8 @@ void CKIVUniversalConverter::ReportEnd()
         return;
     int32_t const error = pipeline_->Error();
     pipeline_.reset();
+    if (error == kCompositionNotOpened && StartEncoding())
+        return;
     if (error != kNoError) {
         Fire(Events::kOnError, {com::Variant::Int(error)});
     } else {
@@ -238,6 +238,17 @@ void CKIVUniversalConverter::ReportEnd()
         WriteThumbnail(thumbnail_);
     }
     Fire(Events::kOnStop);
+}
+
+// When it turns out that the frames of the clips cannot go into the output as they are.
+bool CKIVUniversalConverter::StartEncoding()
+{
+    auto pipeline = std::move(encoding_pipeline_);
+    if (!pipeline || !pipeline->Start(thread_priority_))
+        return false;
+    stopwatch_.Restart();
+    pipeline_ = std::move(pipeline);
+    return true;
 }
 
 // A thumbnail that cannot be made does not spoil the conversion.

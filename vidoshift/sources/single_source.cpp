@@ -168,13 +168,22 @@ HRESULT CKIVXMLSingleVideoSource::ReadVideo(IUnknown** pVideo)
     return frame ? AnswerObject(pVideo, frame) : S_FALSE;
 }
 
-// Nothing at the end, or when a file has less than it said.
+// Nothing at the end.
 ComPtr<IVODUzuruData> CKIVXMLSingleVideoSource::ReadCompressedFrame()
 {
     const CVideoSourceSettingArray& settings = composition_.settings;
-    for (; settings.GetItem(video_.index); video_ = {video_.index + 1, 0, video_.discontinuity}) {
+    while (settings.GetItem(video_.index)) {
+        bool const is_next_item = std::exchange(passed_item_, video_.index) != video_.index;
+        if (std::exchange(video_.discontinuity, false) || is_next_item)
+            passed_start_ = {};
         ComPtr<IVODUzuruData> frame;
-        if (!list_.ReadVideo(video_.index, video_.time, frame) || !frame)
+        if (!list_.ReadVideo(video_.index, video_.time, frame) || !frame) {
+            // A file may have less than it said.
+            video_ = {video_.index + 1, 0, true};
+            continue;
+        }
+        auto const picture = frame.As<IKIVCompressedVideoFrame>();
+        if (composition_.video_format->InternalCodecType() == kMpegVideo && picture && !passed_start_.Take(*picture))
             continue;
         // Its own time counts, for frames come in the order in which they are decoded.
         frame->SetTimeStamp(settings.GetItem(video_.index)->start + frame->TimeStamp());

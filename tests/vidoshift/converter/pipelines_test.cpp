@@ -74,6 +74,16 @@ void Render(const std::string& document)
     EXPECT_TRUE(std::ranges::is_sorted(conversion.progress));
 }
 
+int CountFrames(const std::string& path)
+{
+    auto const reader = com::Create<CVideoFile3>();
+    EXPECT_EQ(reader->Open(path), S_OK);
+    int count = 0;
+    for (ComPtr<IVODUzuruData> frame; reader->ReadVideo(frame) == S_OK && frame;)
+        count++;
+    return count;
+}
+
 std::vector<int> Count(int count)
 {
     std::vector<int> numbers(count);
@@ -128,6 +138,57 @@ TEST(Pipelines, PutEverySoundInItsPlace)
         EXPECT_THAT(TonesIn(file),
             testing::Pointwise(testing::DoubleNear(6), {0., 1000., 2500., 30000., 59900., 60100., 72000., 90000.}));
         EXPECT_THAT(TonesIn(file, 1), testing::Pointwise(testing::DoubleNear(6), {500., 70000.}));
+    }
+}
+
+// Cut out of a film, a clip may begin with pictures that lean on what was before the cut.
+TEST(Pipelines, PassClipsOnWithoutPicturesThatCannotBeDecoded)
+{
+    TemporaryFolder const folder;
+    std::string const film = MakeFilm(folder / "film.ts", 25, 200, {});
+    std::string const open = folder / "open.ts", cut = folder / "cut.ts";
+    OutputOf({"ffmpeg", "-v", "error", "-i", film, "-c:v", "mpeg2video", "-q:v", "2", "-g", "12", "-bf", "2",
+        "-sc_threshold", "1000000000", "-c:a", "copy", open});
+    OutputOf({"ffmpeg", "-v", "error", "-ss", "3.3", "-i", open, "-an", "-c", "copy", cut});
+    auto const reader = com::Create<CVideoFile3>();
+    ASSERT_EQ(reader->Open(cut), S_OK);
+    auto const format = reader->VideoFormat();
+    std::string const clip = ClipItem(cut, "AudioTrack=\"-1\" EndTime=\"-1\"");
+    std::vector<int> encoded;
+    for (int thread_type : {0, 3}) {
+        std::string const file = folder / "out.mpg";
+        Render(ConverterDocument(MultiSource(SingleSource(clip + clip, format)), format, {file, thread_type}));
+        auto const numbers = media::NumbersIn(file);
+        if (thread_type == 0)
+            encoded = numbers;
+        EXPECT_EQ(numbers, encoded);
+    }
+}
+
+// What a DVD cannot hold is encoded, although only the pictures themselves show it.
+TEST(Pipelines, PassOnToADiscOnlyWhatPlayersTake)
+{
+    TemporaryFolder const folder;
+    struct {
+        std::vector<std::string> options;
+        bool passes;
+    } const cases[] = {{{"-g", "15"}, true}, {{"-g", "100", "-sc_threshold", "1000000000"}, false},
+        {{"-pix_fmt", "yuv422p"}, false}, {{"-g", "1", "-q:v", "1"}, false}};
+    for (int number = 0; auto& c : cases) {
+        std::string const clip = folder / std::to_string(number++) + ".mpg", disc = folder / "disc/";
+        std::vector<std::string> command{"ffmpeg", "-v", "error", "-f", "lavfi", "-i",
+            "testsrc2=size=720x576:rate=25:duration=1,setdar=4/3", "-f", "lavfi", "-i", "sine=r=48000:d=1", "-c:v",
+            "mpeg2video", "-b:v", "5M", "-c:a", "ac3"};
+        command.insert(command.end(), c.options.begin(), c.options.end());
+        command.push_back(clip);
+        OutputOf(command);
+        auto const format = media::DvdVideoFormat(media::TvSystem::Pal, 4, 3);
+        std::string const source = MultiSource(SingleSource(ClipItem(clip), format));
+        Conversion passed(ConverterDocument(source, format, {disc, 3, 11}));
+        ASSERT_TRUE(passed.Wait());
+        EXPECT_EQ(passed.error, c.passes ? kNoError : kCompositionNotOpened) << clip;
+        Render(ConverterDocument(source, format, {disc, -1, 11}));
+        EXPECT_EQ(CountFrames(disc + "VIDEO_TS/VTS_01_1.VOB"), 25);
     }
 }
 
@@ -186,16 +247,6 @@ TEST(Pipelines, BeginEveryChapterWithItsSlide)
         EXPECT_THAT(OutputOf({"lsdvd", "-c", disc}),
             testing::HasSubstr(begin == 59'800 ? "01, Length: 00:00:59.800" : "01, Length: 00:01:00.120"));
     }
-}
-
-int CountFrames(const std::string& path)
-{
-    auto const reader = com::Create<CVideoFile3>();
-    EXPECT_EQ(reader->Open(path), S_OK);
-    int count = 0;
-    for (ComPtr<IVODUzuruData> frame; reader->ReadVideo(frame) == S_OK && frame;)
-        count++;
-    return count;
 }
 
 // The sizes are those of the files, whatever the format says.

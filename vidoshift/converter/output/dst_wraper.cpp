@@ -1,11 +1,11 @@
 #include "dst_wraper.h"
 
 #include "errors.h"
-#include "mpeg2_frame.h"
 
 #include "platform/base/files.h"
 #include "platform/base/text.h"
 #include "platform/com/server.h"
+#include "vidoshift/mpeg2_frame.h"
 
 #include <algorithm>
 #include <cstring>
@@ -189,7 +189,9 @@ HRESULT CDstWraper::WriteGroup()
             if (HRESULT const opened = OpenNextFile(group.front().data->TimeStamp()); opened != S_OK)
                 return opened;
             if (!first_time_stamp_ && destination_.video->InternalCodecType() == kMpegVideo)
-                DropPicturesBeforeKeyFrame(group);
+                std::erase_if(group, [start = MpegStreamStart()](const Piece& piece) mutable {
+                    return piece.kind == Piece::Kind::Video && !start.Take(*piece.data.As<IKIVCompressedVideoFrame>());
+                });
         }
     }
     for (const Piece& piece : group) {
@@ -197,23 +199,6 @@ HRESULT CDstWraper::WriteGroup()
             return written;
     }
     return S_OK;
-}
-
-// Pictures that are shown before the key frame need the group before it. The others are counted from the key frame.
-void CDstWraper::DropPicturesBeforeKeyFrame(std::vector<Piece>& group) const
-{
-    int32_t const first = CMPEG2FrameWraper(*group.front().data).TemporalReference();
-    if (first <= 0)
-        return;
-    std::erase_if(group, [&](const Piece& piece) {
-        return piece.kind == Piece::Kind::Video && CMPEG2FrameWraper(*piece.data).TemporalReference() < first;
-    });
-    for (const Piece& piece : group) {
-        if (piece.kind != Piece::Kind::Video)
-            continue;
-        CMPEG2FrameWraper picture(*piece.data);
-        picture.SetTemporalReference(picture.TemporalReference() - first);
-    }
 }
 
 // ---- Writing into the current file

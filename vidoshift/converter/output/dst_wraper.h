@@ -57,7 +57,6 @@ private:
     bool Fits(double encoded_bytes) const;
     bool IsFull();
     HRESULT WriteGroup();
-    void DropPicturesBeforeKeyFrame(std::vector<Piece>& group) const;
 
     HRESULT Write(const Piece& piece);
     HRESULT WriteFrame(IVODUzuruData& frame);

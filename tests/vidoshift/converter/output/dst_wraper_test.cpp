@@ -2,7 +2,7 @@
 
 #include "platform/com/server.h"
 #include "vidoshift/converter/output/errors.h"
-#include "vidoshift/converter/output/mpeg2_frame.h"
+#include "vidoshift/mpeg2_frame.h"
 
 #include <cstring>
 #include <gmock/gmock.h>
