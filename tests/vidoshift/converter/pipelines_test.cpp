@@ -173,7 +173,7 @@ TEST(Pipelines, PassOnToADiscOnlyWhatPlayersTake)
         std::vector<std::string> options;
         bool passes;
     } const cases[] = {{{"-g", "15"}, true}, {{"-g", "100", "-sc_threshold", "1000000000"}, false},
-        {{"-pix_fmt", "yuv422p"}, false}, {{"-g", "1", "-q:v", "1"}, false}};
+        {{"-pix_fmt", "yuv422p"}, false}, {{"-g", "15", "-q:v", "2", "-vf", "noise=alls=50:allf=t"}, false}};
     for (int number = 0; auto& c : cases) {
         std::string const clip = folder / std::to_string(number++) + ".mpg", disc = folder / "disc/";
         std::vector<std::string> command{"ffmpeg", "-v", "error", "-f", "lavfi", "-i",
