@@ -69,13 +69,17 @@ public:
     int FadeInPixels() const;
     int FadeOutPixels() const;
 
-    // A change that the mouse makes goes to OnSelectionChangeing first, which may correct it.
+    // A change that the mouse makes goes to OnSelectionChangeing first, which may correct it. A clip off its track
+    // tells nobody.
     struct Times {
         double start, end, fade_in, fade_out;
         bool operator==(const Times&) const = default;
     };
     Times GetTimes() const { return {start_, end_, fade_in_, fade_out_}; }
     Times Propose(TKIVTLSelChanging kind, Times times);
+    // The same for a step that brings no change of its own: corrections are applied.
+    void Announce(TKIVTLSelChanging kind) { SetTimes(Propose(kind, GetTimes())); }
+    // All at once. Fades that don't fit into the new length are refused.
     void SetTimes(const Times& times);
     void TellChange(TKIVTLSelChanging kind);
 

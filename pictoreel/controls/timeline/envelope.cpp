@@ -77,8 +77,11 @@ void TKIVEnvelope3::Clear()
 {
     if (GetCount() > 2)
         points_.erase(points_.begin() + 1, points_.end() - 1);
+    // In a range that begins above 0 it is half the range's length, where that lies inside.
+    double const half = (max_ - min_) / 2;
+    double const value = min_ > 0 && half >= min_ ? half : min_ + half;
     for (TKIVPoint& point : points_)
-        point.Y = (max_ - min_) / 2;
+        point.Y = value;
     Redraw();
 }
 
@@ -134,7 +137,7 @@ void TKIVEnvelope3::Trim(double begin, double end)
             point.X -= begin;
         for (TKIVPoint const edge : {first, last})
             if (int const index = FindIndex(edge.X); !Has(index) || points_[index].X != edge.X)
-                clip_.TimeLine().OnAddEnvelopePoint(&clip_.TimeLine(), clip_.Line(), &clip_, this, Insert(edge));
+                Tell(clip_.TimeLine().OnAddEnvelopePoint, Insert(edge));
         while (!points_.empty() && points_.front().X < 0)
             DeleteAndTell(0);
         while (!points_.empty() && points_.back().X > length)
@@ -145,15 +148,21 @@ void TKIVEnvelope3::Trim(double begin, double end)
     Redraw();
 }
 
+void TKIVEnvelope3::Tell(const timeline_events::EnvelopePoint& event, int index)
+{
+    if (clip_.Line())
+        event(&clip_.TimeLine(), clip_.Line(), &clip_, this, index);
+}
+
 void TKIVEnvelope3::TellChange(int index)
 {
     if (Has(index))
-        clip_.TimeLine().OnChangeEnvelopePoint(&clip_.TimeLine(), clip_.Line(), &clip_, this, index);
+        Tell(clip_.TimeLine().OnChangeEnvelopePoint, index);
 }
 
 void TKIVEnvelope3::DeleteAndTell(int index)
 {
-    clip_.TimeLine().OnDeleteEnvelopePoint(&clip_.TimeLine(), clip_.Line(), &clip_, this, index);
+    Tell(clip_.TimeLine().OnDeleteEnvelopePoint, index);
     DeletePoint(index);
 }
 
@@ -194,7 +203,7 @@ int TKIVEnvelope3::AddPointAt(TPoint place, const TRect& clip)
     if (!TakesPoints())
         return -1;
     int const index = Insert({clip_.TimeLine().SpanOf(place.x - clip.left), ValueAt(place.y, clip)});
-    clip_.TimeLine().OnAddEnvelopePoint(&clip_.TimeLine(), clip_.Line(), &clip_, this, index);
+    Tell(clip_.TimeLine().OnAddEnvelopePoint, index);
     return index;
 }
 

@@ -167,7 +167,7 @@ void TKVZMultyTrim::PaintScale(TCanvas& canvas, Scale scale)
     PaintPart(canvas, mtdBackground, 0, scale, place, [&] {
         if (auto* const skin = GetSkinData()) {
             TCanvasPart const part(canvas, place);
-            TRect const whole{0, 0, Width(), skin->SkinRect->Height()};
+            TRect const whole{0, 0, Width(), ShowZoom ? skin->SkinRect->Height() : Height()};
             DrawSkinRect(canvas, whole.Moved(0, Shift(scale) - place.top), SkinData()->Picture(*skin), skin->Piece());
             return;
         }

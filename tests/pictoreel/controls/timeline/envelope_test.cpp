@@ -50,6 +50,10 @@ TEST_F(Curve, KeepsItsPointsInOrder)
     curve->Clear();
     EXPECT_EQ(curve->GetCount(), 2);
     EXPECT_DOUBLE_EQ(curve->GetValueY(0), 0.4);
+    curve->SetMinY(-60);
+    curve->SetMaxY(0);
+    curve->Clear();
+    EXPECT_DOUBLE_EQ(curve->GetValueY(0), -30) << "inside of the range, wherever that lies";
     EXPECT_EQ(Make(etLine, {{0, 0}, {200, 1}})->AddPoint(50, 1), -1);
 }
 
