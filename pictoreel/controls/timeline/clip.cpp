@@ -146,11 +146,18 @@ void TKIVSelection3::SetActiveEnvelope(TKIVEnvelope3* envelope)
     RedrawMe();
 }
 
+void TKIVSelection3::MoveEdges(const Times& times)
+{
+    double const start = start_;
+    SetTimes(times);
+    curves_begin_ += start_ - start;
+}
+
 void TKIVSelection3::TrimCurves()
 {
-    auto const from = std::exchange(curves_start_, std::nullopt);
-    for (int i = 0; from && i < GetEnvelopeCount(); i++)
-        GetEnvelope(i)->Trim(start_ - *from, end_ - *from);
+    double const begin = std::exchange(curves_begin_, 0), end = begin + Length();
+    for (int i = 0; i < GetEnvelopeCount(); i++)
+        GetEnvelope(i)->Trim(begin, end);
 }
 
 // Place and look.
@@ -201,7 +208,7 @@ void TKIVSelection3::Paint(TCanvas& canvas, const TRect& rect, const TRect& view
 void TKIVSelection3::PaintAfter(TCanvas& canvas, const TRect& rect, const TRect& view)
 {
     TRect times = rect;
-    times.left += TimeLine().PixelsOf(curves_start_.value_or(start_) - start_);
+    times.left -= TimeLine().PixelsOf(curves_begin_);
     for (auto& envelope : envelopes_)
         envelope->Draw(canvas, times, view);
 }

@@ -21,6 +21,7 @@ public:
         return clip && clip->Line() ? clip : nullptr;
     }
     TKIVSelection3* operator->() const { return *this; }
+    TKIVSelection3* Anywhere() const { return clip_; }
 
 private:
     Ref<TKIVSelection3> clip_;
@@ -67,7 +68,6 @@ public:
     EdgeEdit(TKIVSelection3& clip, bool end) : clip_(&clip), kind_(end ? scEnd : scStart), before_(clip.GetTimes())
     {
         clip.Announce(scBegin);
-        clip.HoldCurves();
         clip.Propose(kind_, clip.GetTimes());
     }
 
@@ -84,23 +84,22 @@ public:
             times.start = clip_->Line()->FitStart(time, *clip_);
         wanted_ = clip_->Propose(kind_, times);
         if (clip_ && !timeline.DrawMoveRectIfSelectChange)
-            clip_->SetTimes(*wanted_);
+            clip_->MoveEdges(*wanted_);
     }
 
     void Finish() override
     {
         if (clip_ && wanted_)
-            clip_->SetTimes(*wanted_);
+            clip_->MoveEdges(*wanted_);
         Cancel();
     }
 
     void Cancel() override
     {
-        if (!clip_)
-            return;
-        clip_->TrimCurves();
         if (clip_ && clip_->GetTimes() != before_)
             clip_->TellChange(kind_);
+        if (TKIVSelection3* const clip = clip_.Anywhere())
+            clip->TrimCurves();
         if (clip_)
             clip_->Announce(scFinish);
     }

@@ -180,6 +180,12 @@ double TKIVEnvelope3::ValueAt(int y, const TRect& clip) const
     return area.Height() <= 0 ? min_ : min_ + (area.bottom - y) * (max_ - min_) / area.Height();
 }
 
+double TKIVEnvelope3::NearestValue(int y, const TRect& clip) const
+{
+    TRect const area = Area(clip);
+    return ValueAt(std::clamp(y, area.top, std::max(area.top, area.bottom)), clip);
+}
+
 TKIVEnvelope3::Hit TKIVEnvelope3::HitTest(TPoint place, const TRect& clip) const
 {
     if (!visible_ || points_.empty() || place.x < clip.left || place.x >= clip.right)
@@ -202,7 +208,7 @@ int TKIVEnvelope3::AddPointAt(TPoint place, const TRect& clip)
 {
     if (!TakesPoints())
         return -1;
-    int const index = Insert({clip_.TimeLine().SpanOf(place.x - clip.left), ValueAt(place.y, clip)});
+    int const index = Insert({clip_.TimeLine().SpanOf(place.x - clip.left), NearestValue(place.y, clip)});
     Tell(clip_.TimeLine().OnAddEnvelopePoint, index);
     return index;
 }
@@ -221,7 +227,7 @@ int TKIVEnvelope3::DragPoint(int index, TPoint place, const TRect& clip)
         double const time = clip_.TimeLine().SpanOf(place.x - clip.left);
         points_[index].X = std::max(std::min(time, latest), earliest);
     }
-    points_[index].Y = ValueAt(std::clamp(place.y, area.top, std::max(area.top, area.bottom)), clip);
+    points_[index].Y = NearestValue(place.y, clip);
     Redraw();
     return index;
 }

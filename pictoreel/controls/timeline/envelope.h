@@ -87,6 +87,7 @@ private:
     void Tell(const timeline_events::EnvelopePoint& event, int index);
     double CornerValue(int corner, double time) const;
     TRect Area(const TRect& clip) const { return clip.Inset(0, point_radius_); }
+    double NearestValue(int y, const TRect& clip) const; // in the range
     TPointF Place(TKIVPoint point, const TRect& area) const;
     std::vector<TPointF> Outline(const TRect& area, const TRect& view) const;
     void Redraw();

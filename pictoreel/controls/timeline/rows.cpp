@@ -184,7 +184,6 @@ std::unique_ptr<TKIVSelection3> TKIVLine3::TakeSelection(int index)
     auto clip = std::move(clips_[index]);
     clips_.erase(clips_.begin() + index);
     clip->line_ = nullptr;
-    clip->TrimCurves();
     TimeLine().Deselect(*clip);
     if (current_ == clip.get())
         current_ = GetSelection(0);

@@ -62,6 +62,8 @@ TRect TKVZMultyTrim::TrackRect(Scale scale) const
     if (auto* const skin = GetSkinData()) {
         track = skin->TrackArea;
         track.right = Width() - (skin->SkinRect->Width() - track.Width()) / 2;
+        if (!ShowZoom)
+            track.bottom += Height() - skin->SkinRect->Height(); // as the picture stretches
     } else {
         int const margin = ThumbWidth() / 2 + 2;
         int const top = (ScaleRect(kWhole).Height() - SizeSelectBar) / 2;

@@ -14,6 +14,7 @@ protected:
         timeline->OnSelectionChange = [this](auto, auto kind, auto, auto, auto, auto, auto, auto) {
             heard += "!" + std::to_string(kind) + " ";
         };
+        timeline->OnChangeEnvelopePoint = [this](auto...) { heard += "~ "; };
     }
 
     // Of a point of a curve on the clip.
@@ -109,7 +110,7 @@ TEST_F(Editing, TrimsAndTellsEachStep)
     WriteDown();
     person.Drag(At(2990, track), At(2000, track));
     EXPECT_THAT(Times(clip), ElementsAre(1000, 2000));
-    EXPECT_EQ(heard, "?0 ?2 ?2 ?2 !2 ?5 ");
+    EXPECT_EQ(heard, "?0 ?2 ?2 ?2 !2 ~ ~ ?5 ") << "curves follow the clip";
     EXPECT_DOUBLE_EQ(loudness->GetValueX(1), 1000);
     EXPECT_DOUBLE_EQ(loudness->GetValueY(1), 0.5) << "the curve is cut, not squeezed";
 

@@ -75,6 +75,14 @@ TEST_F(Curve, IsFoundByItsPlace)
     EXPECT_EQ(around(100), std::pair(1, 1));
 }
 
+TEST_F(Curve, TakesPointsInItsRangeOnly)
+{
+    TKIVEnvelope3* const curve = Make(etPolyline, {{0, 1}, {200, 1}});
+    TRect const place = clip->DrawRect();
+    EXPECT_DOUBLE_EQ(curve->GetValueY(curve->AddPointAt({place.left + 5, place.top}, place)), 1);
+    EXPECT_DOUBLE_EQ(curve->GetValueY(curve->AddPointAt({place.left + 9, place.bottom}, place)), 0);
+}
+
 // Whoever repeats what is told has the same points in the end.
 TEST_F(Curve, TellsHowItIsTrimmed)
 {
