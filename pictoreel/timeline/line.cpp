@@ -143,16 +143,13 @@ int BaseLine::PlaceFor(const BaseLineObject& object) const
     double const begin = object.GetBegin();
     auto const same_begin =
         std::ranges::equal_range(objects_, begin, {}, [](auto& other) { return other->GetBegin(); });
-    int const first = static_cast<int>(same_begin.begin() - objects_.begin());
-    int const last = static_cast<int>(same_begin.end() - objects_.begin());
+    auto const index = [&](auto place) { return static_cast<int>(place - objects_.begin()); };
     if (object.former_line_ == this)
-        return std::clamp(object.index_, first, last);
+        return std::clamp(object.index_, index(same_begin.begin()), index(same_begin.end()));
+    if (object.GetDuration() == 0)
+        return index(same_begin.begin());
     // An object without length stays in front of what begins where it lies.
-    if (object.GetDuration() > 0)
-        return first + static_cast<int>(std::ranges::find_if(same_begin, [&](auto& other) {
-            return other->GetEnd() > begin;
-        }) - same_begin.begin());
-    return first;
+    return index(std::ranges::find_if(same_begin, [&](auto& other) { return other->GetEnd() > begin; }));
 }
 
 void BaseLine::PutAt(ObjectPtr object, int index)
@@ -244,7 +241,6 @@ bool BaseLine::PrepareObjectAt(BaseLineObject* object, ObjectPtr& held, double t
     if (!held)
         return false; // its line is locked
     object->Shift(time - object->GetBegin());
-    object->former_line_ = nullptr;
     return true;
 }
 

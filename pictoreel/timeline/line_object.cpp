@@ -94,6 +94,7 @@ void BaseLineObject::LimitEnd(double& time) const
 void BaseLineObject::StoreBegin(double time)
 {
     begin_ = std::floor(time);
+    former_line_ = nullptr;
 }
 
 void BaseLineObject::StoreEnd(double time)
@@ -105,6 +106,7 @@ void BaseLineObject::StoreEnd(double time)
 void BaseLineObject::Shift(double delta)
 {
     begin_ += std::floor(delta);
+    former_line_ = nullptr;
     end_ += std::floor(delta);
     TellLine();
 }

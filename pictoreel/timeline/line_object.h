@@ -58,7 +58,7 @@ private:
     void TellLine();
 
     BaseLine* line_ = nullptr;
-    // Where the object stands on its line, or stood on the one that it left last.
+    // Where the object stands on its line, or stood on the one that it left, until it is moved.
     int index_ = -1;
     const BaseLine* former_line_ = nullptr;
     double begin_ = 0;

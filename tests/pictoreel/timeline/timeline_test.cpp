@@ -182,7 +182,7 @@ double AppendingTime(int count)
 
 TEST(WholeTimeLine, AppendingCostsTheSameAtAnyLength)
 {
-    EXPECT_LT(AppendingTime(30'000), 40 * AppendingTime(3000));
+    EXPECT_LT(AppendingTime(60'000), 10 * AppendingTime(15'000));
 }
 
 TEST(Groups, KeepTheirLinesInOrder)
