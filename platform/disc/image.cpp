@@ -54,6 +54,12 @@ bool IsVideoFolder(std::string_view name)
     return base::EqualIgnoringCase(name, "VIDEO_TS") || base::EqualIgnoringCase(name, "AUDIO_TS");
 }
 
+// Whoever changes the tables of a DVD folder keeps the old ones in it. Nobody needs them on the disc.
+bool IsBackup(const Compilation::Item& item)
+{
+    return item.folder && base::EqualIgnoringCase(item.name, "BackUp");
+}
+
 void Link(const Compilation& compilation, bool dvd_video, const base::Path& top)
 {
     std::vector<base::Path> places{top};
@@ -63,6 +69,10 @@ void Link(const Compilation& compilation, bool dvd_video, const base::Path& top)
             continue;
         in_capitals.push_back(
             dvd_video && (in_capitals[item.parent] || (item.parent == 0 && IsVideoFolder(item.name))));
+        if (places[item.parent].empty() || (in_capitals[item.parent] && IsBackup(item))) {
+            places.emplace_back();
+            continue;
+        }
         base::Path place;
         for (int attempt = 1; place.empty() || exists(symlink_status(place)); attempt++) {
             std::string name = NameOnDisc(item.name, attempt);
