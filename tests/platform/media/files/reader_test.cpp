@@ -123,6 +123,33 @@ std::vector<int16_t> ReadSound(IVideoFile3& file, double ms, size_t most = SIZE_
     return samples;
 }
 
+TEST(FileReader, SeeksToKeyFramesInEveryKindOfFile)
+{
+    base::TempFolder const folder;
+    constexpr double kFrame = 40, kGroup = 12 * kFrame, kLength = 250 * kFrame;
+    struct {
+        const char* name;
+        const char* codec;
+        const char* b_frames;
+    } const cases[] = {{"a.mpg", "mpeg2video", "2"}, {"b.ts", "libx264", "2"}, {"c.mp4", "mpeg2video", "2"},
+        {"d.mkv", "mpeg2video", "2"}, {"e.avi", "mpeg4", "0"}};
+    for (auto [name, codec, b_frames] : cases) {
+        fs::path const path = folder.Location() / name;
+        OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc=s=160x120:r=25:d=10", "-c:v", codec, "-g",
+            "12", "-bf", b_frames, "-sc_threshold", "0", "-b:v", "2M", path});
+        for (bool compressed : {false, true}) {
+            auto const file = Open(path);
+            file->SetSeekMode(SeekMode::KeyFrameBefore);
+            file->SetCompressedVideo(compressed);
+            for (double ms : {3333.0, 480.0, 479.0, 5760.0, 9999.0, 1000.0, 0.0}) {
+                file->Seek(ms);
+                EXPECT_NEAR(file->VideoPosition(), std::floor(std::min(ms, kLength) / kGroup) * kGroup, 1)
+                    << name << (compressed ? " compressed " : " ") << ms;
+            }
+        }
+    }
+}
+
 // A burst of noise that begins at this sample of every second.
 constexpr int kBurst = 12'345;
 
