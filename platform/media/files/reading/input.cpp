@@ -315,8 +315,12 @@ void Input::StartAtKeyFrame(int stream, double ms, const std::function<double(do
 {
     double const latest = ms + kSame;
     double before = latest;
-    for (double place = ms; start(place) > latest && place > 0; before = place - kSame)
+    // Ever further back where many key frames are damaged.
+    double back = kSame;
+    for (double place = ms; start(place) > latest && place > 0; back *= 4) {
         place = FindKeyFrame(stream, before);
+        before = place - back;
+    }
 }
 
 // The place to which one must seek for the last key frame that is shown before that time; 0 if there is none.
