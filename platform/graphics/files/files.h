@@ -4,6 +4,7 @@
 
 #include "platform/graphics/pixels.h"
 
+#include <cstdio>
 #include <functional>
 #include <optional>
 #include <string>
@@ -22,6 +23,8 @@ using MakePicture = std::function<PixelTarget(Size)>;
 bool IsJpeg(std::string_view file);
 // Photos come upright, and at least as large as wanted; 0 means as large as they are.
 bool ReadJpeg(std::string_view file, const MakePicture& make, Size wanted = {});
+// The same from a file that is `size` bytes long and open at its beginning; it is never held in memory as a whole.
+bool ReadJpeg(std::FILE* file, size_t size, const MakePicture& make, Size wanted = {});
 std::optional<std::string> WriteJpeg(const PixelView& picture);
 
 bool IsPng(std::string_view file);

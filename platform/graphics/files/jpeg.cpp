@@ -69,18 +69,11 @@ class Reader {
 public:
     explicit Reader(std::string_view file)
     {
-        codec_.err = &errors_;
-        if (setjmp(errors_.back))
-            return;
-        jpeg_create_decompress(&codec_);
-        progress_.progress_monitor = [](j_common_ptr codec) {
-            if (reinterpret_cast<j_decompress_ptr>(codec)->input_scan_number > kMostScans)
-                std::longjmp(static_cast<Errors*>(codec->err)->back, 1);
-        };
-        codec_.progress = &progress_;
-        jpeg_mem_src(&codec_, reinterpret_cast<const uint8_t*>(file.data()), file.size());
-        jpeg_save_markers(&codec_, JPEG_APP0 + 1, 0xFFFF);
-        readable_ = jpeg_read_header(&codec_, TRUE) == JPEG_HEADER_OK && IsPlausible(file.size());
+        Open(file.size(), [&] { jpeg_mem_src(&codec_, reinterpret_cast<const uint8_t*>(file.data()), file.size()); });
+    }
+    Reader(std::FILE* file, size_t size)
+    {
+        Open(size, [&] { jpeg_stdio_src(&codec_, file); });
     }
     ~Reader() { jpeg_destroy_decompress(&codec_); }
 
@@ -118,6 +111,23 @@ public:
     }
 
 private:
+    template <class SetSource>
+    void Open(size_t size, const SetSource& set_source)
+    {
+        codec_.err = &errors_;
+        if (setjmp(errors_.back))
+            return;
+        jpeg_create_decompress(&codec_);
+        progress_.progress_monitor = [](j_common_ptr codec) {
+            if (reinterpret_cast<j_decompress_ptr>(codec)->input_scan_number > kMostScans)
+                std::longjmp(static_cast<Errors*>(codec->err)->back, 1);
+        };
+        codec_.progress = &progress_;
+        set_source();
+        jpeg_save_markers(&codec_, JPEG_APP0 + 1, 0xFFFF);
+        readable_ = jpeg_read_header(&codec_, TRUE) == JPEG_HEADER_OK && IsPlausible(size);
+    }
+
     bool IsPlausible(size_t bytes) const
     {
         int64_t const pixels = int64_t(codec_.image_width) * codec_.image_height;
@@ -229,6 +239,11 @@ std::optional<Size> SizeOfJpeg(std::string_view file)
 bool ReadJpeg(std::string_view file, const MakePicture& make, Size wanted)
 {
     return std::make_unique<Reader>(file)->Read(make, wanted);
+}
+
+bool ReadJpeg(std::FILE* file, size_t size, const MakePicture& make, Size wanted)
+{
+    return std::make_unique<Reader>(file, size)->Read(make, wanted);
 }
 
 std::optional<std::string> WriteJpeg(const PixelView& picture)
