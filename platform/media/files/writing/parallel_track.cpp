@@ -5,6 +5,7 @@
 #include "platform/media/video_file.h"
 
 #include <algorithm>
+#include <chrono>
 #include <future>
 #include <new>
 #include <thread>
@@ -61,7 +62,8 @@ public:
                 return result;
         }
         Picture made = maker_.Make(picture, encoder_.Coding());
-        painters_.Add([frame = made.frame] { frame.wait(); });
+        if (made.frame.wait_for(std::chrono::seconds(0)) == std::future_status::deferred)
+            painters_.Add([frame = made.frame] { frame.wait(); });
         return Encode(planner_.Add(std::move(made)));
     }
     HRESULT Finish() override { return Encode(planner_.Cut()); }
