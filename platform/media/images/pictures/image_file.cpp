@@ -95,7 +95,7 @@ std::optional<graphics::Size> ReadSizeOf(const base::Path& path)
     return file ? SizeOf(*file) : std::nullopt;
 }
 
-ComPtr<IKIVUncompressedVideoFrame> LoadJpeg(const base::Path& path, graphics::Size wanted)
+ComPtr<IKIVUncompressedVideoFrame> LoadJpeg(const base::Path& path, graphics::Size wanted, bool& damaged)
 {
     std::vector<char> buffer(kReadAtOnce);
     std::unique_ptr<std::FILE, decltype(&std::fclose)> const file(std::fopen(path.c_str(), "rbe"), &std::fclose);
@@ -108,7 +108,7 @@ ComPtr<IKIVUncompressedVideoFrame> LoadJpeg(const base::Path& path, graphics::Si
 
     ComPtr<IKIVUncompressedVideoFrame> picture;
     auto const make = [&](graphics::Size size) { return MakeTarget(picture, size, *whole); };
-    bool const read = graphics::ReadJpeg(file.get(), size, make, wanted) && !std::ferror(file.get());
+    bool const read = graphics::ReadJpeg(file.get(), size, make, wanted, &damaged) && !std::ferror(file.get());
     return read ? picture : nullptr;
 }
 
@@ -116,9 +116,17 @@ ComPtr<IKIVUncompressedVideoFrame> LoadJpeg(const base::Path& path, graphics::Si
 
 ComPtr<IKIVUncompressedVideoFrame> ImageFile::LoadScaled(std::string_view path, int32_t width, int32_t height)
 {
+    bool damaged = false;
+    return LoadAndCheck(path, width, height, damaged);
+}
+
+ComPtr<IKIVUncompressedVideoFrame> ImageFile::LoadAndCheck(
+    std::string_view path, int32_t width, int32_t height, bool& damaged)
+{
+    damaged = false;
     std::string const beginning = ReadBeginning(path);
     if (graphics::IsJpeg(beginning))
-        return LoadJpeg(path, {width, height});
+        return LoadJpeg(path, {width, height}, damaged);
     auto const file = ReadPictureFile(path, beginning);
     if (!file)
         return nullptr;
@@ -127,7 +135,7 @@ ComPtr<IKIVUncompressedVideoFrame> ImageFile::LoadScaled(std::string_view path, 
 
     ComPtr<IKIVUncompressedVideoFrame> picture;
     auto const make = [&](graphics::Size size) { return MakeTarget(picture, size, size); };
-    return graphics::ReadPng(*file, make) ? picture : nullptr;
+    return graphics::ReadPng(*file, make, &damaged) ? picture : nullptr;
 }
 
 bool ImageFile::ReadSize(std::string_view path, int32_t& width, int32_t& height)
