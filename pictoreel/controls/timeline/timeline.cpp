@@ -358,10 +358,11 @@ void TKIVTimeLine3::MakeVisible(const TKIVBaseLine3* row)
 
 bool TKIVTimeLine3::MouseWheel(TShiftState shift, int delta, TPoint place)
 {
-    if (shift.Has(ssCtrl) && scale_)
-        scale_->ZoomAbout(TimeAt(place.x), std::pow(0.8, delta / kWheelNotch));
-    else
-        ScrollRows(-delta / kWheelNotch * 10);
+    if (TspSkinCustomControl::MouseWheel(shift, delta, place))
+        return true;
+    if (!shift.Has(ssCtrl) || !scale_)
+        return ScrollRows(-delta / kWheelNotch * 10);
+    scale_->ZoomAbout(TimeAt(place.x), std::pow(0.8, delta / kWheelNotch));
     return true;
 }
 
@@ -487,10 +488,20 @@ void TKIVTimeLine3::Select(TKIVDrawItem3* item)
     OnSelectItem(this, current);
 }
 
+void TKIVTimeLine3::Deselect(const TKIVSelection3& clip)
+{
+    if (selected_ == &clip)
+        selected_ = nullptr;
+}
+
 void TKIVTimeLine3::MoveSelection(TKIVSelection3* clip, TKIVLine3* line, int index)
 {
     if (!clip || !clip->Line() || !line)
         return;
+    if (line == clip->Line()) {
+        line->MoveSelection(clip->Index(), index);
+        return;
+    }
     bool const selected = clip->Selected();
     line->InsertSelection(index, clip->Line()->TakeSelection(clip->Index()));
     if (selected)

@@ -66,7 +66,8 @@ public:
             painters_.Add([frame = made.frame] { frame.wait(); });
         return Encode(planner_.Add(std::move(made)));
     }
-    HRESULT Finish() override { return Encode(planner_.Cut()); }
+    HRESULT Flush() override { return Encode(planner_.Cut()); }
+    HRESULT Finish() override { return Flush(); }
 
 private:
     HRESULT Encode(std::vector<Pictures> groups)
