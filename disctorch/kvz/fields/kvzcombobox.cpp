@@ -341,6 +341,8 @@ bool TKVZComboBox::MouseWheel(TShiftState shift, int delta, TPoint place)
 {
     if (Field::MouseWheel(shift, delta, place))
         return true;
+    if (!ContainsFocus())
+        return false;
     if (auto const index = IndexFor(delta < 0 ? VK_DOWN : VK_UP, index_); index && *index != index_)
         Choose(*index);
     return true;

@@ -193,6 +193,8 @@ bool TForm::HasKeys() const
 
 void TForm::SetActiveControl(TWinControl* control)
 {
+    if (departed_)
+        return;
     if (control && (control == this || !Contains(control) || (Visible() && !control->CanFocus())))
         return;
     active_control_ = control;
@@ -201,7 +203,7 @@ void TForm::SetActiveControl(TWinControl* control)
 
 void TForm::SettleFocus()
 {
-    if (Visible())
+    if (Visible() && !departed_)
         focused_.MoveTo(active_control_ ? active_control_ : this);
 }
 
@@ -225,10 +227,10 @@ void TForm::MoveFocusOutOf(const TControl& control)
 bool TForm::Forget(const TControl& going)
 {
     focused_.Forget(going);
-    if (&going == this || !Within(active_control_, &going))
+    if (!Within(active_control_, &going))
         return false;
     active_control_ = FocusAbove(going);
-    return true;
+    return &going != this;
 }
 
 void TForm::SelectNext(bool forward)
@@ -248,6 +250,14 @@ void TForm::SelectNext(bool forward)
     else
         current = std::prev(current == stops.begin() ? stops.end() : current);
     (*current)->SetFocus();
+    ScrollToFocus();
+}
+
+void TForm::ScrollToFocus()
+{
+    Ref<TWinControl> const focus = active_control_;
+    for (TWinControl* around = focus; focus && around; around = around->Parent())
+        around->ScrollIntoView(TRect::At(around->ScreenToClient(focus->ClientToScreen({})), focus->Bounds().Size()));
 }
 
 // Closing.

@@ -48,8 +48,8 @@ void Mouse::MoveAway()
 void Mouse::MoveOutOf(const TControl& control)
 {
     DragDrop::Main().MoveOutOf(control);
-    if (Within(inside_.End(), &control))
-        inside_.MoveTo(control.Parent());
+    // It may be on its way out already.
+    inside_.MoveTo(Within(inside_.End(), &control) ? control.Parent() : inside_.End());
 }
 
 void Mouse::Move(TForm& form, TPoint place, TShiftState shift)
@@ -174,17 +174,15 @@ void Mouse::Wheel(TForm& form, int delta, TPoint place, TShiftState shift)
     if (notches == 0)
         return;
     Ref<TForm> const still_there = &form;
-    if (!TurnWheel(form.ActiveControl(), notches, shift) && still_there)
-        TurnWheel(Target(form, place), notches, shift);
+    TurnWheel(Target(form, place), notches, shift);
     if (still_there)
         Move(form, place, shift); // over what has been scrolled there
 }
 
-bool Mouse::TurnWheel(TControl* control, int delta, TShiftState shift) const
+void Mouse::TurnWheel(TControl* control, int delta, TShiftState shift) const
 {
     while (control && !control->MouseWheel(WithButtons(shift), delta, control->ScreenToClient(place_)))
         control = control->Parent();
-    return control;
 }
 
 void Mouse::SetCapture(TControl& control, bool capture)

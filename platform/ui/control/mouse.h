@@ -46,7 +46,7 @@ private:
     bool IsSecond(const PressRecord& press) const;
     void EndPress(Ref<TControl> target, TMouseButton button, TShiftState shift);
     void OpenContextMenu(TControl* control);
-    bool TurnWheel(TControl* control, int delta, TShiftState shift) const;
+    void TurnWheel(TControl* control, int delta, TShiftState shift) const;
 
     TPoint place_;
     ControlPath inside_{&TControl::MouseEnter, &TControl::MouseLeave};

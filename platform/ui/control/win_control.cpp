@@ -16,12 +16,15 @@ TWinControl::~TWinControl()
 
 void TWinControl::Leave()
 {
-    Depart();
+    Ref<TForm> const form = Depart();
     while (!controls_.empty()) {
         TControl* const child = controls_.back();
         child->LeaveParent();
         Dismiss(child);
     }
+    // Whoever hears of it finds no child of this one that could be saved.
+    if (form)
+        form->SettleFocus();
     TControl::Leave();
 }
 
@@ -145,9 +148,9 @@ bool TWinControl::ContainsFocus() const
 bool TWinControl::CanFocus() const
 {
     const TControl* control = this;
-    while (control->Visible() && control->Enabled() && control->Parent())
+    while (control->TakesFocus() && control->Parent())
         control = control->Parent();
-    return control->Visible() && control->Enabled() && control->Form() == control;
+    return control->TakesFocus() && control->Form() == control;
 }
 
 void TWinControl::SetFocus()
