@@ -1,6 +1,8 @@
-// How long an edit, a save and a load of the largest album take: 300 slides with their transitions.
+// How long it takes to make, save, load and describe albums of several lengths, and to edit one. Twice the slides
+// should take twice the time.
 
 #include "pictoreel/timeline/timeline.h"
+#include "pictoreel/timeline/render/xml_builder.h"
 #include "platform/base/clock.h"
 
 #include <cstdio>
@@ -9,13 +11,11 @@ using namespace TimeLineEditing;
 
 namespace {
 
-constexpr int kSlides = 300;
-
 // Slides with a zoom and a text, as the slide editor leaves them, and music under them.
-void Fill(TimeLine& timeline)
+void Fill(TimeLine& timeline, int slides)
 {
     SourceLine& line = *timeline.GetSourceLine();
-    for (int i = 0; i < kSlides; i++) {
+    for (int i = 0; i < slides; i++) {
         auto slide = std::make_unique<SourceLineObject>(
             ImageSource::Create("/home/user/Pictures/holiday/IMG_" + std::to_string(i) + ".jpg", 4000, 3000));
         slide->SetEnd(5000);
@@ -52,33 +52,47 @@ std::string Save(const TimeLine& timeline)
     return text;
 }
 
-}
-
-int main()
+void MeasureLength(int slides)
 {
+    std::printf("%d slides\n", slides);
     TimeLine timeline;
-    Fill(timeline);
-    SourceLine& line = *timeline.GetSourceLine();
-    SourceLineObject* const slide = line.FindObjectAt(timeline.GetDuration() / 2, FindMode::At);
-    double duration = 5000;
-
-    Measure("change a duration", 1000, [&] { slide->SetEnd(slide->GetBegin() + (duration = 11'000 - duration)); });
-    Measure("drag a transition", 1000, [&] { slide->MoveBy(slide->GetIndex() % 2 ? 1 : -1); });
-    Measure("drag a slide to the front", 1000, [&] { line.InsertObject(line.GetLastObject(), 0); });
-    Measure("insert and delete a slide", 1000, [&] {
-        auto added = slide->Clone();
-        BaseLineObject* const object = added.get();
-        line.InsertObject(std::move(added), timeline.GetDuration() / 3);
-        object->Delete();
-    });
-
     std::string text;
-    Measure("save", 50, [&] { text = Save(timeline); });
-    Measure("load", 50, [&] {
+    Measure("  build", 1, [&] { Fill(timeline, slides); });
+    Measure("  save", 1, [&] { text = Save(timeline); });
+    Measure("  load", 1, [&] {
         XML::XMLDocumentWrapper document;
         TimeLine loaded;
         if (!document.LoadXml(text) || !loaded.Load(document.GetRoot()))
             std::puts("does not load");
     });
-    std::printf("%-28s %8zu bytes\n", "project text", text.size());
+    Measure("  render document", 1, [&] { XMLBuilder().BuildTimeLineXml(&timeline, text); });
+}
+
+void MeasureEdits(int slides)
+{
+    std::printf("edits of %d slides\n", slides);
+    TimeLine timeline;
+    Fill(timeline, slides);
+    SourceLine& line = *timeline.GetSourceLine();
+    SourceLineObject* const slide = line.FindObjectAt(timeline.GetDuration() / 2, FindMode::At);
+    double duration = 5000;
+
+    Measure("  change a duration", 1000, [&] { slide->SetEnd(slide->GetBegin() + (duration = 11'000 - duration)); });
+    Measure("  drag a transition", 1000, [&] { slide->MoveBy(slide->GetIndex() % 2 ? 1 : -1); });
+    Measure("  drag a slide to the front", 1000, [&] { line.InsertObject(line.GetLastObject(), 0); });
+    Measure("  insert and delete a slide", 1000, [&] {
+        auto added = slide->Clone();
+        BaseLineObject* const object = added.get();
+        line.InsertObject(std::move(added), timeline.GetDuration() / 3);
+        object->Delete();
+    });
+}
+
+}
+
+int main()
+{
+    for (int slides : {300, 3000, 10'000})
+        MeasureLength(slides);
+    MeasureEdits(300);
 }

@@ -61,8 +61,9 @@ function(suite_test target)
   endif()
   add_executable(${target} ${sources})
   target_link_libraries(${target} PRIVATE ${ARGN} GTest::gmock GTest::gtest_main)
-  # Tests spend their time in the suite's own code, which keeps its optimisation; the tests themselves compile faster.
-  target_compile_options(${target} PRIVATE -O1)
+  # Tests spend their time in the suite's own code, which keeps its optimisation; the tests themselves compile
+  # faster. With less of it GCC 12 takes an empty std::function for one without a value.
+  target_compile_options(${target} PRIVATE -O1 -Wno-maybe-uninitialized)
   set_target_properties(${target} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests
     BUILD_RPATH "$ORIGIN/../lib")
   gtest_discover_tests(${target} DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 600)

@@ -23,5 +23,6 @@ build()
     if [ ! -f "build/$1/build.ninja" ]; then
         cmake --preset "$1" ${CI:+-DCMAKE_COMPILE_WARNING_AS_ERROR=ON} >/dev/null
     fi
-    cmake --build --preset "$1"
+    # What one checkout has compiled serves all others on this machine.
+    CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1 cmake --build --preset "$1"
 }

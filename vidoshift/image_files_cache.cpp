@@ -143,10 +143,11 @@ CKIVImageFilesCache::Frame CKIVImageFilesCache::Read(const std::string& path, in
         if (!reader)
             return nullptr;
         ReadSlot const slot;
-        Frame const picture = reader->LoadScaled(path, width, height);
-        if (!picture) {
+        bool damaged = false;
+        Frame const picture = reader->LoadAndCheck(path, width, height, damaged);
+        if (!picture || damaged) {
             std::lock_guard lock(mutex_);
-            unreadable_.insert(path);
+            (picture ? damaged_ : unreadable_).insert(path);
         }
         return picture;
     });
@@ -156,6 +157,12 @@ std::set<std::string> CKIVImageFilesCache::TakeUnreadable()
 {
     std::lock_guard lock(mutex_);
     return std::exchange(unreadable_, {});
+}
+
+std::set<std::string> CKIVImageFilesCache::TakeDamaged()
+{
+    std::lock_guard lock(mutex_);
+    return std::exchange(damaged_, {});
 }
 
 CKIVImageFilesCache::Frame CKIVImageFilesCache::Fit(const std::string& path, const Kind& kind)

@@ -52,6 +52,7 @@ public:
 
     ComPtr<IKIVUncompressedVideoFrame> LoadToFill(const std::string& path, int32_t width, int32_t height) override;
     std::set<std::string> TakeUnreadable() override;
+    std::set<std::string> TakeDamaged() override;
 
 private:
     using Frame = ComPtr<IKIVUncompressedVideoFrame>;
@@ -99,6 +100,7 @@ private:
     Entries entries_;
     uint64_t uses_ = 0;
     std::set<std::string> unreadable_;
+    std::set<std::string> damaged_;
 };
 
 }

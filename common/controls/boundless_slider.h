@@ -29,6 +29,11 @@ public:
     void SetRun(bool run);
     void Clear(); // stands still at the start; Run keeps its value
 
+    bool Has(TPoint point) const override
+    {
+        return Base::Has(point) && !IsCutOff(point, this->ClientRect(), BorderStyle);
+    }
+
 protected:
     struct Colors {
         TColor back, thumb, thumb_end;

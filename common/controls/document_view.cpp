@@ -112,7 +112,8 @@ void TKVZDocumentView::MoveTo(double position)
 void TKVZDocumentView::UpdateScrollSpeed(int step)
 {
     int const speed = ScrollSpeed + step;
-    if (speed == 0) {
+    bool const turns = ScrollSpeed > 0 ? speed <= 0 : ScrollSpeed < 0 && speed >= 0;
+    if (turns) {
         ScrollSpeed = 0;
         stopped_by_wheel_ = true;
     } else if (!std::exchange(stopped_by_wheel_, false))

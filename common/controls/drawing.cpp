@@ -55,6 +55,11 @@ void DrawFlatBorder(TCanvas& canvas, const TRect& rect, TKVZBorderStyle style, T
     canvas.RoundRect(rect, kRoundBorder, color, clNone);
 }
 
+bool IsCutOff(TPoint point, const TRect& rect, TKVZBorderStyle style)
+{
+    return style == sFlatRoundRect && !TRegion::Rounded(rect, kRoundBorder).Has(point);
+}
+
 void DrawSunkenFrame(TCanvas& canvas, const TRect& rect, TColor left_and_top, TColor right_and_bottom)
 {
     canvas.FrameRect(rect, left_and_top, right_and_bottom);

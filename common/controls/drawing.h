@@ -32,6 +32,7 @@ enum TKVZBorderStyle { sRect3D, sFlatRect, sFlatRoundRect };
 inline constexpr int kRoundBorder = 5; // the diameter of the corners
 // A line around what is there already, whose corners it cuts when they are round.
 void DrawFlatBorder(TCanvas& canvas, const TRect& rect, TKVZBorderStyle style, TColor color);
+bool IsCutOff(TPoint point, const TRect& rect, TKVZBorderStyle style); // in such a corner
 
 // A frame like FrameRect's, whose top right corner belongs to the light side.
 void DrawSunkenFrame(TCanvas& canvas, const TRect& rect, TColor left_and_top, TColor right_and_bottom);

@@ -32,15 +32,17 @@ constexpr Keyword kKeywords[] = {{"b"}, {"u"}, {"i"}, {"li"}, {"ri"}, {"fi"}, {"
     {"sbkeven"}, {"sbkodd"}, {"sbkpage"}, {"pgnx"}, {"pgny"}, {"pgndec"}, {"pgnucrm"}, {"pgnlcrm"}, {"pgnucltr"},
     {"pgnlcltr"}, {"qc"}, {"ql"}, {"qr"}, {"qj"}, {"paperw"}, {"paperh"}, {"margl"}, {"margr"}, {"margt"}, {"margb"},
     {"pgnstart"}, {"facingp"}, {"landscape"}, {"par", kCharacter, '\n'}, {"\n", kCharacter, '\n'},
-    {"\r", kCharacter, '\n'}, {"tab", kCharacter, '\t'}, {"ldblquote", kCharacter, '"'}, {"rdblquote", kCharacter, '"'},
-    {"{", kCharacter, '{'}, {"}", kCharacter, '}'}, {"\\", kCharacter, '\\'}, {"bin", kBytes}, {"'", kByte},
-    {"*", kOptional}, {"author", kSkipped}, {"buptim", kSkipped}, {"colortbl", kSkipped}, {"comment", kSkipped},
-    {"creatim", kSkipped}, {"doccomm", kSkipped}, {"fonttbl", kSkipped}, {"footer", kSkipped}, {"footerf", kSkipped},
-    {"footerl", kSkipped}, {"footerr", kSkipped}, {"footnote", kSkipped}, {"ftncn", kSkipped}, {"ftnsep", kSkipped},
-    {"ftnsepc", kSkipped}, {"header", kSkipped}, {"headerf", kSkipped}, {"headerl", kSkipped}, {"headerr", kSkipped},
-    {"info", kSkipped}, {"keywords", kSkipped}, {"operator", kSkipped}, {"pict", kSkipped}, {"printim", kSkipped},
-    {"private1", kSkipped}, {"revtim", kSkipped}, {"rxe", kSkipped}, {"stylesheet", kSkipped}, {"subject", kSkipped},
-    {"tc", kSkipped}, {"title", kSkipped}, {"txe", kSkipped}, {"xe", kSkipped}};
+    {"\r", kCharacter, '\n'}, {"line", kCharacter, '\n'}, {"tab", kCharacter, '\t'}, {"~", kCharacter, ' '},
+    {"ldblquote", kCharacter, '"'}, {"rdblquote", kCharacter, '"'}, {"lquote", kCharacter, '\''},
+    {"rquote", kCharacter, '\''}, {"endash", kCharacter, '-'}, {"emdash", kCharacter, '-'}, {"_", kCharacter, '-'},
+    {"bullet", kCharacter, '*'}, {"{", kCharacter, '{'}, {"}", kCharacter, '}'}, {"\\", kCharacter, '\\'},
+    {"bin", kBytes}, {"'", kByte}, {"*", kOptional}, {"author", kSkipped}, {"buptim", kSkipped}, {"colortbl", kSkipped},
+    {"comment", kSkipped}, {"creatim", kSkipped}, {"doccomm", kSkipped}, {"fonttbl", kSkipped}, {"footer", kSkipped},
+    {"footerf", kSkipped}, {"footerl", kSkipped}, {"footerr", kSkipped}, {"footnote", kSkipped}, {"ftncn", kSkipped},
+    {"ftnsep", kSkipped}, {"ftnsepc", kSkipped}, {"header", kSkipped}, {"headerf", kSkipped}, {"headerl", kSkipped},
+    {"headerr", kSkipped}, {"info", kSkipped}, {"keywords", kSkipped}, {"operator", kSkipped}, {"pict", kSkipped},
+    {"printim", kSkipped}, {"private1", kSkipped}, {"revtim", kSkipped}, {"rxe", kSkipped}, {"stylesheet", kSkipped},
+    {"subject", kSkipped}, {"tc", kSkipped}, {"title", kSkipped}, {"txe", kSkipped}, {"xe", kSkipped}};
 
 // The code page of a font's character set; western unless known.
 const char* CodePage(int charset)
@@ -114,6 +116,7 @@ public:
             if (result != prDone)
                 return result;
         }
+        EndText();
         return groups_.empty() ? prDone : prNotClosed;
     }
 
@@ -233,6 +236,14 @@ private:
             BreakLine();
         text_.words_.push_back({{x_, text_.height_}, std::move(text)});
         x_ += width;
+    }
+
+    void EndText()
+    {
+        if (!word_.empty())
+            EndWord(false);
+        if (x_ > kMargin)
+            BreakLine();
     }
 
     void BreakLine()

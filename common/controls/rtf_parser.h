@@ -24,8 +24,7 @@ public:
     // From a row of the text on.
     void Draw(TCanvas& canvas, int top = 0) const;
 
-    // Reads a file and draws it. Answers with the height, or -1 when the text has not a whole line; else with what is
-    // wrong.
+    // Reads a file and draws it. Answers with the height, or -1 when there is no text; else with what is wrong.
     int Parse(const std::string& file_name, TCanvas& canvas);
 
 private:

@@ -2,26 +2,18 @@
 
 #include "common/controls/skin_records.h"
 
-// The linker places the files among the constants.
+// The linker places the file among the constants.
 asm(".section .rodata\n"
-    "suite_skin_begin: .incbin \"" SKINS "/suite.skin\"\n"
+    "suite_skin_begin: .incbin \"" SKIN "\"\n"
     "suite_skin_end:\n"
-    "kvz_skin_begin: .incbin \"" SKINS "/kvz.skin\"\n"
-    "kvz_skin_end:\n"
     ".text\n");
-extern "C" __attribute__((visibility("hidden"))) const char suite_skin_begin[], suite_skin_end[], kvz_skin_begin[],
-    kvz_skin_end[];
+extern "C" __attribute__((visibility("hidden"))) const char suite_skin_begin[], suite_skin_end[];
 
 namespace common {
 
 std::string_view StoredSuiteSkin()
 {
     return {suite_skin_begin, suite_skin_end};
-}
-
-std::string_view StoredKvzSkin()
-{
-    return {kvz_skin_begin, kvz_skin_end};
 }
 
 ui::TspSkinData& SuiteSkin()

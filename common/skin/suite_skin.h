@@ -6,8 +6,6 @@ namespace common {
 
 // The suite's own skin, as every program carries it.
 std::string_view StoredSuiteSkin();
-// The same look for the disc program's control library, for a TKVZSkinContainer.
-std::string_view StoredKvzSkin();
 
 // The one store that holds it, for all windows of a program.
 ui::TspSkinData& SuiteSkin();

@@ -11,8 +11,11 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cerrno>
+#include <filesystem>
 #include <future>
 #include <thread>
+#include <unistd.h>
 
 namespace slideshow {
 namespace {
@@ -28,8 +31,10 @@ void CheckInstallation()
     bool const complete = com::Create<ImageFile3>() && com::Create<CVideoFile3>() && com::Create<AudioTransform>() &&
         com::Create<CKIVUniversalConverterClass>() && com::Create<CSonolayerClass>();
     if (!complete)
-        throw Failure("A part of this program is missing; please install it again");
+        throw Failure(kIncompleteInstallation);
 }
+
+using Sources = std::vector<std::unique_ptr<Source>>;
 
 // A photo, or else a clip.
 std::unique_ptr<Source> Open(const std::string& path)
@@ -37,16 +42,27 @@ std::unique_ptr<Source> Open(const std::string& path)
     HRESULT result = S_OK;
     if (auto photo = ImageSource::CreateFromFile(path, result))
         return photo;
-    auto clip = VideoSource::CreateFromFile(path, result);
-    if (!clip)
-        throw Failure("'" + path + "' is no photo or clip that can be read");
-    return clip;
+    return VideoSource::CreateFromFile(path, result);
+}
+
+// Why a file could not be opened as what it should be.
+std::string Complaint(const std::string& path, const std::string& kind)
+{
+    std::error_code error;
+    auto const status = std::filesystem::status(path, error);
+    if (status.type() == std::filesystem::file_type::not_found)
+        return "There is no file '" + path + "'";
+    if (is_directory(status))
+        return "'" + path + "' is a folder, no " + kind + "; name a file in it";
+    if (access(path.c_str(), R_OK) != 0)
+        return "'" + path + "' cannot be read: " + std::generic_category().message(errno);
+    return "'" + path + "' is no " + kind + " that can be read";
 }
 
 // In the order of the files. Reading a photo takes a moment, so several are looked at side by side.
-std::vector<std::unique_ptr<Source>> OpenAll(const std::vector<std::string>& files)
+Sources OpenAll(const std::vector<std::string>& files, std::vector<std::string>& complaints)
 {
-    std::vector<std::unique_ptr<Source>> sources(files.size());
+    Sources sources(files.size());
     std::atomic<size_t> next = 0;
     auto const open_some = [&] {
         for (size_t i; (i = next++) < files.size();)
@@ -57,10 +73,14 @@ std::vector<std::unique_ptr<Source>> OpenAll(const std::vector<std::string>& fil
         worker = std::async(std::launch::async, open_some);
     for (auto& worker : workers)
         worker.get();
+    for (size_t i = 0; i < files.size(); i++) {
+        if (!sources[i])
+            complaints.push_back(Complaint(files[i], "photo or clip"));
+    }
     return sources;
 }
 
-void AddSlides(SourceLine& line, std::vector<std::unique_ptr<Source>> sources, const Options& options)
+void AddSlides(SourceLine& line, Sources sources, const Options& options)
 {
     for (auto& source : sources) {
         auto* const clip = dynamic_cast<TimedSource*>(source.get());
@@ -79,12 +99,8 @@ void AddSlides(SourceLine& line, std::vector<std::unique_ptr<Source>> sources, c
     }
 }
 
-void AddMusic(MixLine& line, const std::string& path, double duration)
+void AddMusic(MixLine& line, std::unique_ptr<Source> music, double duration)
 {
-    HRESULT result = S_OK;
-    auto music = AudioSource::CreateFromFile(path, result);
-    if (!music)
-        throw Failure("'" + path + "' is no music that can be read");
     auto clip = std::make_unique<MixLineObject>(std::move(music));
     clip->SetEnd(duration);
     Envelope& loudness = *clip->GetAudioEnvelope();
@@ -95,19 +111,38 @@ void AddMusic(MixLine& line, const std::string& path, double duration)
     line.AppendObject(std::move(object));
 }
 
-}
-
-std::unique_ptr<TimeLine> MakeAlbum(const std::vector<std::string>& files, const Options& options)
+std::unique_ptr<TimeLine> MakeAlbum(Sources sources, const Source* music, const Options& options)
 {
-    CheckInstallation();
     auto album = std::make_unique<TimeLine>();
     album->SetVideoFormat(media::DvdVideoFormat(
         options.ntsc ? media::TvSystem::Ntsc : media::TvSystem::Pal, options.wide ? 16 : 4, options.wide ? 9 : 3));
     album->SetAudioFormat(media::DvdAudioFormat());
-    AddSlides(*album->GetSourceLine(), OpenAll(files), options);
-    if (!options.music.empty())
-        AddMusic(*album->GetMixGroup()->AddLine(), options.music, album->GetDuration());
+    AddSlides(*album->GetSourceLine(), std::move(sources), options);
+    if (music)
+        AddMusic(*album->GetMixGroup()->AddLine(), music->Clone(), album->GetDuration());
     return album;
+}
+
+}
+
+std::vector<std::unique_ptr<TimeLine>> MakeAlbums(const Options& options)
+{
+    CheckInstallation();
+    std::vector<std::string> complaints;
+    std::vector<Sources> opened;
+    for (auto& files : options.albums)
+        opened.push_back(OpenAll(files, complaints));
+    HRESULT result = S_OK;
+    auto const music = options.music ? AudioSource::CreateFromFile(*options.music, result) : nullptr;
+    if (options.music && !music)
+        complaints.push_back(Complaint(*options.music, "music"));
+    if (!complaints.empty())
+        throw Failure(complaints);
+
+    std::vector<std::unique_ptr<TimeLine>> albums;
+    for (auto& sources : opened)
+        albums.push_back(MakeAlbum(std::move(sources), music.get(), options));
+    return albums;
 }
 
 }

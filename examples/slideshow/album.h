@@ -6,7 +6,7 @@
 
 namespace slideshow {
 
-// The timeline of an album. Throws when a photo or clip cannot be read.
-std::unique_ptr<TimeLineEditing::TimeLine> MakeAlbum(const std::vector<std::string>& files, const Options& options);
+// The timeline of each album. Throws when a file cannot be read, and names all that cannot.
+std::vector<std::unique_ptr<TimeLineEditing::TimeLine>> MakeAlbums(const Options& options);
 
 }

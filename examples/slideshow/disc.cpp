@@ -2,24 +2,65 @@
 
 #include "failure.h"
 
+#include "platform/base/numbers.h"
+#include "platform/base/text.h"
 #include "platform/com/server.h"
+#include "platform/dvd/folder.h"
 #include "titleseal/api/titleseal.h"
 
 #include <algorithm>
+#include <regex>
 
 namespace slideshow {
 namespace {
 
 namespace fs = std::filesystem;
 
-constexpr const char* kParts[] = {"VIDEO_TS", "AUDIO_TS"};
+constexpr char kVideos[] = "VIDEO_TS";
+constexpr char kSounds[] = "AUDIO_TS";
+// Stands in the disc's main file, so that a later slideshow may take its place.
+constexpr std::string_view kMaker = "Pictoreel slideshow";
 
-// Others may have put files of their own beside those of a disc.
-bool IsOfDisc(const fs::path& file)
+std::optional<dvd::Manager> ReadManager(const fs::path& videos)
 {
-    std::string const name = file.filename(), kind = file.extension();
-    return (name.starts_with("VIDEO_TS.") || name.starts_with("VTS_")) &&
-        (kind == ".IFO" || kind == ".BUP" || kind == ".VOB");
+    auto const file = base::ReadFile(dvd::FileIn(videos, dvd::kManagerFileName));
+    return file ? dvd::ReadManager(*file) : std::nullopt;
+}
+
+size_t CountTitleSets(const dvd::Manager& manager)
+{
+    size_t count = 0;
+    for (auto& title : manager.titles)
+        count = std::max<size_t>(count, title.title_set);
+    return count;
+}
+
+bool IsOurs(const dvd::Manager& manager)
+{
+    return std::string_view(manager.provider.data(), manager.provider.size()).starts_with(kMaker);
+}
+
+// The number of the title set that a file is part of, 0 for the main files. Nothing for files that others have put
+// beside those of a disc.
+std::optional<size_t> TitleSetOf(const std::string& name)
+{
+    static std::regex const main("VIDEO_TS\\.(IFO|BUP|VOB)", std::regex::icase);
+    static std::regex const title_set("VTS_(\\d\\d)_\\d\\.(IFO|BUP|VOB)", std::regex::icase);
+    std::smatch parts;
+    if (std::regex_match(name, main))
+        return 0;
+    if (std::regex_match(name, parts, title_set))
+        return base::ReadInt(parts.str(1));
+    return std::nullopt;
+}
+
+// The main file comes first.
+std::vector<std::string> DiscFiles(const fs::path& videos)
+{
+    std::vector<std::string> names = dvd::FileNames(videos);
+    std::erase_if(names, [](auto& name) { return !TitleSetOf(name); });
+    std::ranges::sort(names, {}, base::LowerAscii);
+    return names;
 }
 
 // Moves files and puts them back where they were, unless all is well in the end.
@@ -45,34 +86,66 @@ private:
 
 }
 
-Disc::Folder::Folder(const std::string& name) : path(name)
+Disc::Folder::Folder(const base::Path& path) : path(path)
 {
     std::error_code none;
-    existed = fs::exists(path, none);
-    if (name.find('|') != std::string::npos)
+    is_new_ = !fs::exists(path, none);
+    if (path.native().find('|') != std::string::npos)
         throw Failure("A folder for a slideshow cannot have a '|' in its name");
     if (!base::CreateFolders(path))
-        throw Failure("The folder '" + name + "' cannot be made");
+        throw Failure("The folder '" + path.string() + "' cannot be made" +
+            (is_new_ ? "" : ", for there is something else of that name"));
 }
 
 Disc::Folder::~Folder()
 {
     std::error_code none;
-    if (!existed)
+    if (is_new_)
         fs::remove(path, none);
 }
 
-Disc::Disc(const std::string& folder) : folder_(folder), work_(folder_.path)
+Disc::Disc(const std::string& folder)
+    : folder_(folder)
+    , videos_(folder_.path / kVideos)
+    , sounds_(folder_.path / kSounds)
+    , work_(folder_.path)
 {
     if (work_.Location().empty())
         throw Failure("The folder '" + folder + "' cannot be written to");
+    CheckThatFilesCanComeIn();
+    CheckThatOldDiscIsOurs();
+}
+
+// It may be a link to another disk, or not be ours to change.
+void Disc::CheckThatFilesCanComeIn() const
+{
+    fs::path const test = work_.Location() / "test", place = videos_.path / work_.Location().filename();
+    std::error_code error;
+    fs::create_directory(test, error);
+    if (!error)
+        fs::rename(test, place, error);
+    if (error)
+        throw Failure("The slideshow cannot be put into '" + videos_.path.string() +
+            "': " + (error == std::errc::cross_device_link ? "it lies on another disk" : error.message()));
+    fs::remove(place, error);
+}
+
+void Disc::CheckThatOldDiscIsOurs() const
+{
+    auto const manager = ReadManager(videos_.path);
+    bool const is_ours = manager && IsOurs(*manager);
+    for (auto& file : DiscFiles(videos_.path)) {
+        if (!is_ours || TitleSetOf(file) > CountTitleSets(*manager))
+            throw Failure("'" + (videos_.path / file).string() +
+                "' belongs to another DVD, which stays as it is; choose another folder for the slideshow");
+    }
 }
 
 void Disc::CheckSource(const std::string& path) const
 {
     std::error_code none;
     fs::path const source = fs::weakly_canonical(path, none);
-    fs::path const disc = fs::weakly_canonical(folder_.path / kParts[0], none);
+    fs::path const disc = fs::weakly_canonical(videos_.path, none);
     if (std::ranges::mismatch(disc, source).in1 == disc.end())
         throw Failure("'" + path + "' lies where the new slideshow will be; choose another folder for it");
 }
@@ -82,37 +155,45 @@ bool Disc::PlayOn()
     auto const finalizer = com::Create<CVideoTitlesetFinalizer>();
     if (!finalizer)
         return false;
-    com::Bstr const videos((work_.Location() / kParts[0]).string());
+    com::Bstr const videos((work_.Location() / kVideos).string());
     VARIANT_BOOL done = VARIANT_FALSE;
     finalizer->Initialize(videos.Get(), 0, &done);
     if (done)
         finalizer->ReBuildIFOs(videos.Get(), VARIANT_FALSE, &done);
     if (done)
         finalizer->CorrectMainIFO(videos.Get(), &done);
-    // Nobody will want the tables back that the disc had for a moment.
-    std::error_code none;
-    fs::remove_all(work_.Location() / kParts[0] / "BackUp", none);
     return done;
+}
+
+void Disc::Sign() const
+{
+    fs::path const videos = work_.Location() / kVideos;
+    auto manager = ReadManager(videos);
+    if (manager) {
+        manager->provider.fill(0);
+        std::ranges::copy(kMaker, manager->provider.begin());
+    }
+    if (!manager || !dvd::SaveManager(videos, *manager, CountTitleSets(*manager)))
+        throw Failure("The slideshow could not be written to its end; is the disk full?");
 }
 
 void Disc::PutInPlace()
 try {
+    Sign();
+    // Another may have come while this one was made.
+    CheckThatOldDiscIsOurs();
+    fs::path const made = work_.Location() / kVideos, old = work_.Location() / "old";
+    fs::create_directory(old);
+    auto const old_files = DiscFiles(videos_.path);
     Moves moves;
-    for (const char* part : kParts) {
-        fs::path const place = folder_.path / part, old = work_.Location() / (std::string("old ") + part);
-        std::vector<fs::path> kept;
-        if (fs::exists(place)) {
-            for (auto& file : fs::directory_iterator(place)) {
-                if (!IsOfDisc(file.path()))
-                    kept.push_back(file.path().filename());
-            }
-            moves.Add(place, old);
-        }
-        moves.Add(work_.Location() / part, place);
-        for (auto& name : kept)
-            moves.Add(old / name, place / name);
-    }
+    // The main file leaves last and comes first: should this be broken off, it still tells whose disc it was.
+    for (auto file = old_files.rbegin(); file != old_files.rend(); ++file)
+        moves.Add(videos_.path / *file, old / *file);
+    for (auto& file : DiscFiles(made))
+        moves.Add(made / file, videos_.path / file);
     moves.Keep();
+    for (Folder* folder : {&folder_, &videos_, &sounds_})
+        folder->Keep();
 } catch (const fs::filesystem_error& error) {
     throw Failure("The slideshow cannot be put into '" + folder_.path.string() + "': " + error.code().message());
 }

@@ -7,11 +7,11 @@
 
 namespace slideshow {
 
-// A DVD folder in the making. It is made inside the folder that the user named and takes its place there when it is
-// whole; until then a disc that lay there stays as it was.
+// A DVD folder in the making. It is made inside the folder that the user named, and its files take their places there
+// when it is whole; until then a slideshow that lay there stays as it was. Nothing else in the folder is touched.
 class Disc {
 public:
-    // Throws when the folder cannot be written to.
+    // Throws when the folder cannot take the slideshow: it cannot be written to, or holds a DVD that is none of ours.
     explicit Disc(const std::string& folder);
 
     // Throws when the new disc would take the place of a file that it is made from.
@@ -23,15 +23,26 @@ public:
     void PutInPlace();
 
 private:
-    // Goes away again when nothing came into it.
-    struct Folder {
-        explicit Folder(const std::string& name);
+    // Made when it is missing, and goes away again when nothing came into it.
+    class Folder {
+    public:
+        explicit Folder(const base::Path& path);
         ~Folder();
+        void Keep() { is_new_ = false; }
+
         base::Path const path;
-        bool existed;
+
+    private:
+        bool is_new_;
     };
 
-    Folder const folder_;
+    void CheckThatFilesCanComeIn() const;
+    void CheckThatOldDiscIsOurs() const;
+    void Sign() const;
+
+    Folder folder_;
+    Folder videos_;
+    Folder sounds_; // stays empty, but players look for it
     base::TempFolder const work_;
 };
 

@@ -1,12 +1,27 @@
 #pragma once
 
 #include <stdexcept>
+#include <string>
+#include <vector>
 
 namespace slideshow {
+
+inline constexpr char kIncompleteInstallation[] = "A part of this program is missing; please install it again";
 
 // Why there is no slideshow, told to the user as it stands.
 struct Failure : std::runtime_error {
     using std::runtime_error::runtime_error;
+    // Several reasons, each on a line of its own.
+    explicit Failure(const std::vector<std::string>& reasons) : runtime_error(Lines(reasons)) { }
+
+private:
+    static std::string Lines(const std::vector<std::string>& reasons)
+    {
+        std::string lines;
+        for (auto& reason : reasons)
+            lines += (lines.empty() ? "" : "\n") + reason;
+        return lines;
+    }
 };
 
 }

@@ -2,6 +2,8 @@
 #include "disc.h"
 #include "failure.h"
 #include "rendering.h"
+#include "report.h"
+#include "transitions.h"
 
 #include "pictoreel/timeline/sources/library.h"
 
@@ -11,41 +13,34 @@ namespace {
 
 using namespace slideshow;
 
-// False, with a word to the user, when slides are black because their photos could not be read.
-bool AllPhotosAreShown()
-{
-    TimeLineEditing::CacheLock const cache(TimeLineEditing::GetImageFilesCache());
-    auto const reader = cache ? com::Query<IUnreadablePictures>(cache.operator->()) : nullptr;
-    auto const missing = reader ? reader->TakeUnreadable() : std::set<std::string>();
-    for (auto& path : missing)
-        std::cerr << "'" << path << "' is damaged; its slide is black." << std::endl;
-    return missing.empty();
-}
-
 int Run(const std::vector<std::string>& arguments)
 {
     Options const options = ReadOptions(arguments);
+    if (options.list_transitions) {
+        ListTransitions();
+        return 0;
+    }
     if (options.albums.empty()) {
         std::cout << kUsage;
         return 0;
     }
     TimeLineEditing::Init const timeline_library;
-    std::vector<std::unique_ptr<TimeLineEditing::TimeLine>> albums;
-    for (auto& files : options.albums)
-        albums.push_back(MakeAlbum(files, options));
-
+    auto const albums = MakeAlbums(options);
     Disc disc(options.folder);
     for (auto& files : options.albums)
         std::ranges::for_each(files, [&](auto& file) { disc.CheckSource(file); });
+    if (options.music)
+        disc.CheckSource(*options.music);
     if (!Render(albums, disc.WorkFolder())) {
         std::cerr << "Interrupted; the slideshow was not made." << std::endl;
         return 130;
     }
-    if (albums.size() > 1 && !disc.PlayOn())
-        std::cerr << "The disc will not play on from album to album by itself." << std::endl;
+    bool const plays_on = albums.size() == 1 || disc.PlayOn();
     disc.PutInPlace();
     std::cout << "The slideshow is in " << options.folder << std::endl;
-    return AllPhotosAreShown() ? 0 : 1;
+    if (!plays_on)
+        std::cerr << "The disc will not play on from album to album by itself." << std::endl;
+    return IsEverythingShown(albums, options.music) && plays_on ? 0 : 1;
 }
 
 }
@@ -55,7 +50,7 @@ int main(int count, char** arguments)
     try {
         return Run({arguments + 1, arguments + count});
     } catch (const UsageError& error) {
-        std::cerr << error.what() << "\n\n" << kUsage;
+        std::cerr << error.what() << "\n\n" << (count == 1 ? kUsage : "'slideshow --help' names all options.\n");
         return 2;
     } catch (const std::exception& error) {
         std::cerr << error.what() << std::endl;

@@ -1,11 +1,14 @@
 #include "options.h"
 
 #include "failure.h"
+#include "transitions.h"
 
 #include "platform/base/numbers.h"
 #include "platform/xml/document.h"
+#include "titleseal/api/titleseal.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <functional>
 #include <map>
 
@@ -20,10 +23,14 @@ Makes a DVD-Video folder that shows the photos one after another. There may be c
   --system pal|ntsc    the television system (pal)
   --aspect 4:3|16:9    the shape of the screen (4:3)
   --seconds N          how long each photo is shown (5)
-  --transition ID      how one photo changes into the next; 0 for none (1, a crossfade)
+  --transition N       how one photo changes into the next; 0 for none (1, a crossfade)
+  --transitions        lists the numbers and names of all transitions, and makes nothing
   --                   what follows are names, even if they begin with a dash
 
-A slideshow that lies in the folder already is replaced as soon as the new one is whole.
+A slideshow that lies in the folder already is replaced as soon as the new one is whole. Any other DVD
+there stays as it is, and the slideshow needs another folder. "disctorch dvd FOLDER" burns the disc.
+
+Example: slideshow --music song.mp3 ~/Videos/summer ~/Pictures/summer/*.jpg
 )";
 
 namespace {
@@ -43,13 +50,34 @@ double Number(const std::string& option, const std::string& value, double least,
     return *number;
 }
 
-// Render documents hold text, so other names would not be found again.
-void CheckName(const std::string& name)
+int Transition(const std::string& option, const std::string& value)
 {
-    xml::Node holder = xml::CreateElement("name");
-    holder.SetAttribute("text", name);
-    if (holder.Attribute("text") != name)
-        throw Failure("The name '" + name + "' is no proper text; please rename that file");
+    auto const id = base::ParseInt(value);
+    if (!id || !IsTransition(*id))
+        throw UsageError(option + " takes 0 or a number that --transitions lists, not '" + value + "'");
+    return *id;
+}
+
+// Render documents hold text, so other names would not be found again.
+void CheckNames(const std::vector<std::string>& names)
+{
+    std::vector<std::string> complaints;
+    for (auto& name : names) {
+        xml::Node holder = xml::CreateElement("name");
+        holder.SetAttribute("text", name);
+        if (holder.Attribute("text") != name)
+            complaints.push_back("The name '" + name + "' is no proper text; please rename that file");
+    }
+    if (!complaints.empty())
+        throw Failure(complaints);
+}
+
+void CheckFolder(const std::string& folder)
+{
+    std::error_code error;
+    if (std::filesystem::is_regular_file(folder, error))
+        throw Failure("The folder '" + folder +
+            "' cannot be made, for there is a file of that name. The folder comes first, then the photos.");
 }
 
 }
@@ -59,15 +87,19 @@ Options ReadOptions(const std::vector<std::string>& arguments)
     Options options;
     using Setter = std::function<void(const std::string& option, const std::string& value)>;
     std::map<std::string, Setter> const setters{
-        {"--music", [&](auto&, auto& value) { options.music = value; }},
+        {"--music",
+            [&](auto& option, auto& value) {
+                if (options.music)
+                    throw UsageError(option + " can be given only once");
+                options.music = value;
+            }},
         {"--system", [&](auto& option, auto& value) { options.ntsc = Choose(option, value, "pal", "ntsc"); }},
         {"--aspect", [&](auto& option, auto& value) { options.wide = Choose(option, value, "4:3", "16:9"); }},
         {"--seconds", [&](auto& option, auto& value) { options.seconds = Number(option, value, 1, 3600); }},
-        {"--transition",
-            [&](auto& option, auto& value) { options.transition = int(Number(option, value, 0, 100'000)); }},
+        {"--transition", [&](auto& option, auto& value) { options.transition = Transition(option, value); }},
     };
 
-    std::ranges::for_each(arguments, CheckName);
+    CheckNames(arguments);
     std::vector<std::vector<std::string>> albums(1);
     bool only_names = false;
     for (size_t i = 0; i < arguments.size(); i++) {
@@ -81,6 +113,9 @@ Options ReadOptions(const std::vector<std::string>& arguments)
             only_names = true;
         } else if (argument == "--help" || argument == "-h") {
             return {};
+        } else if (argument == "--transitions") {
+            options.list_transitions = true;
+            return options;
         } else if (argument == "--album") {
             albums.emplace_back();
         } else {
@@ -92,8 +127,12 @@ Options ReadOptions(const std::vector<std::string>& arguments)
             setter->second(argument, arguments[i]);
         }
     }
+    CheckFolder(options.folder);
     if (std::ranges::any_of(albums, [](auto& album) { return album.empty(); }))
         throw UsageError("Name a folder for the slideshow, and at least one photo for each album");
+    if (albums.size() > kMostTitlesInARow)
+        throw Failure("A disc can play " + std::to_string(kMostTitlesInARow) + " albums one after another, not " +
+            std::to_string(albums.size()) + "; make several discs, or larger albums");
     options.albums = std::move(albums);
     return options;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <vector>
@@ -7,10 +8,13 @@
 namespace slideshow {
 
 struct Options {
+    // Instead of a slideshow.
+    bool list_transitions = false;
+
     std::string folder;
     // The photos and clips of each album.
     std::vector<std::vector<std::string>> albums;
-    std::string music;
+    std::optional<std::string> music;
     bool ntsc = false;
     bool wide = false;
     double seconds = 5;

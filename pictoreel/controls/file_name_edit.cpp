@@ -6,6 +6,8 @@
 namespace pictoreel {
 namespace {
 
+constexpr std::string_view kDelimiters = "/\\";
+
 std::string Trimmed(const std::string& text)
 {
     size_t const begin = text.find_first_not_of(' ');
@@ -41,7 +43,7 @@ std::vector<std::string> TKVZFileNameEdit::ParseFileName(std::string_view path)
 {
     std::vector<std::string> names;
     while (!path.empty()) {
-        std::string_view const name = path.substr(0, path.find('\\'));
+        std::string_view const name = path.substr(0, path.find_first_of(kDelimiters));
         names.emplace_back(name);
         path.remove_prefix(std::min(name.size() + 1, path.size()));
     }
@@ -53,8 +55,10 @@ bool TKVZFileNameEdit::ValidFileNameString(std::string_view text) const
 {
     if (FileNameType == fntFileNameOnly)
         return IsValidName(text);
-    if (text.find("\\\\", 1) != text.npos)
-        return false;
+    auto const is_delimiter = [](char c) { return kDelimiters.find(c) != kDelimiters.npos; };
+    for (size_t i = 2; i < text.size(); i++)
+        if (is_delimiter(text[i - 1]) && is_delimiter(text[i]))
+            return false;
     auto const names = ParseFileName(text);
     return names.empty() ||
         ((IsValidName(names[0]) || IsDiskName(names[0])) && std::all_of(names.begin() + 1, names.end(), IsValidName));
@@ -127,13 +131,15 @@ void TKVZFileNameEdit::DoExit()
 // the one that was there before.
 std::string TKVZFileNameEdit::Tidied() const
 {
+    bool const is_foreign = Text().find('/') == std::string::npos && Text().find('\\') != std::string::npos;
     std::string path;
     for (auto& name : ParseFileName(Text())) {
-        if (Trimmed(name).empty())
+        bool const is_root = path.empty() && Text().find('/') != std::string::npos;
+        if (Trimmed(name).empty() && !is_root)
             return entered_with_;
-        path += Trimmed(name) + "\\";
+        path += Trimmed(name) + (is_foreign ? '\\' : '/');
     }
-    if (FileNameType == fntFullName && !path.empty())
+    if (FileNameType == fntFullName && path.size() > 1)
         path.pop_back();
     return path;
 }

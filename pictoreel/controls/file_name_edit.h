@@ -10,8 +10,8 @@ using namespace ui;
 
 enum TFileNameType { fntFullName, fntFileNameOnly, fntDirectoryName };
 
-// Holds the name of a file or folder, or a path with "\" between its names. A change that would make it invalid is
-// refused and told.
+// Holds the name of a file or folder, or a path with "/" between its names; one from elsewhere keeps its "\". A change
+// that would make it invalid is refused and told.
 class TKVZFileNameEdit : public TspSkinCustomEdit {
 public:
     explicit TKVZFileNameEdit(TComponent* owner);

@@ -26,7 +26,9 @@ TKVZDirectoryComboBox::TKVZDirectoryComboBox(TComponent* owner) : TspSkinCustomC
 
 std::string TKVZDirectoryComboBox::DirectoryName() const
 {
-    return Items.Has(ItemIndex) ? folders_[ItemIndex].path : "";
+    if (IsCommand(ItemIndex))
+        return chosen_;
+    return Items.Has(ItemIndex) && ItemIndex < std::ssize(folders_) ? folders_[ItemIndex].path : "";
 }
 
 // What is remembered.
@@ -41,7 +43,8 @@ void TKVZDirectoryComboBox::Load()
             break;
         std::string const path = settings.ReadString(kPath + number, "");
         if (auto const item = ShellItem::Parse(path); item && item->IsFolder())
-            recent_.push_back({settings.ReadString(kName + number, path), path, ImageIndex(*item, false)});
+            recent_.push_back(
+                {etUserFolder, settings.ReadString(kName + number, path), path, ImageIndex(*item, false)});
     }
     Rebuild();
     if (!RegistryKey->empty())
@@ -68,21 +71,25 @@ void TKVZDirectoryComboBox::DoSave() const
 
 void TKVZDirectoryComboBox::Rebuild()
 {
+    int const index = ItemIndex;
+    std::string const chosen = DirectoryName();
     folders_ = recent_;
     const TSpecialFolders& wanted = SpecialFolders;
     for (auto [folder, shown] : {std::pair(kfDocuments, wanted.MyDocuments), std::pair(kfVideos, wanted.MyVideo),
              std::pair(kfMusic, wanted.MyMusic), std::pair(kfPictures, wanted.MyPictures)})
         if (auto const item = ShellItem::Parse(KnownFolder(folder)); shown && item && !item->IsDesktop())
-            folders_.push_back({item->DisplayName(), item->Path(), ImageIndex(*item, false)});
+            folders_.push_back({etSpecialFolder, item->DisplayName(), item->Path(), ImageIndex(*item, false)});
     if (BrowseDialog->Enabled)
-        folders_.push_back({BrowseDialog->BrowseItem, ""});
+        folders_.push_back({etBrowseItem, BrowseDialog->BrowseItem, ""});
 
     Items.BeginUpdate();
     Items.Clear();
     for (const Folder& folder : folders_)
         Items.Add(folder.name);
     Items.EndUpdate();
-    Choose(ItemIndex);
+    FollowItem(IndexOf(chosen));
+    if (ItemIndex == -1)
+        Choose(index);
 }
 
 void TKVZDirectoryComboBox::Clear()
@@ -92,33 +99,38 @@ void TKVZDirectoryComboBox::Clear()
     recent_.clear();
 }
 
-TElementType TKVZDirectoryComboBox::TypeOf(int index) const
+bool TKVZDirectoryComboBox::IsItem(int index, TElementType type) const
 {
-    if (index < static_cast<int>(recent_.size()))
-        return etUserFolder;
-    return folders_[index].path.empty() ? etBrowseItem : etSpecialFolder;
+    return Items.Has(index) && index < std::ssize(folders_) && folders_[index].type == type;
 }
 
 int TKVZDirectoryComboBox::FirstOf(TElementType type) const
 {
-    for (int i = 0; i < Items.Count(); i++)
-        if (TypeOf(i) == type)
-            return i;
-    return -1;
+    int index = 0;
+    while (Items.Has(index) && !IsItem(index, type))
+        index++;
+    return Items.Has(index) ? index : -1;
 }
 
 int TKVZDirectoryComboBox::LastOf(TElementType type) const
 {
     int last = Items.Count() - 1;
-    while (last >= 0 && TypeOf(last) != type)
+    while (last >= 0 && !IsItem(last, type))
         last--;
     return last;
+}
+
+// -1 when it is not offered.
+int TKVZDirectoryComboBox::IndexOf(const std::string& path) const
+{
+    auto const found = std::ranges::find(folders_, path, &Folder::path);
+    return path.empty() || found == folders_.end() ? -1 : static_cast<int>(found - folders_.begin());
 }
 
 // The first folder stands for what is none.
 void TKVZDirectoryComboBox::Choose(int index)
 {
-    auto const is_folder = [this](int i) { return Items.Has(i) && !folders_[i].path.empty(); };
+    auto const is_folder = [this](int i) { return IsItem(i, etUserFolder) || IsItem(i, etSpecialFolder); };
     ItemIndex = is_folder(index) ? index : is_folder(0) ? 0 : -1;
 }
 
@@ -127,7 +139,7 @@ void TKVZDirectoryComboBox::Add(const std::string& display_name, const std::stri
     auto const item = ShellItem::Parse(path);
     if (path.empty() || !item || !item->IsFolder())
         return;
-    recent_.insert(recent_.begin(), {display_name, path, ImageIndex(*item, false)});
+    recent_.insert(recent_.begin(), {etUserFolder, display_name, path, ImageIndex(*item, false)});
     Trim();
 }
 
@@ -152,12 +164,15 @@ void TKVZDirectoryComboBox::Trim()
 void TKVZDirectoryComboBox::Click()
 {
     if (ItemIndex == -1)
-        return;
-    if (folders_[ItemIndex].path.empty())
+        return SetDefaultItemIndex();
+    if (IsCommand(ItemIndex))
         Browse();
-    else if (!DroppedDown()) {
-        Hint = DirectoryName();
-        ShowHint = true;
+    else {
+        chosen_ = DirectoryName();
+        if (!DroppedDown()) {
+            Hint = chosen_;
+            ShowHint = true;
+        }
     }
     OnItemClick(this);
     TspSkinCustomComboBox::Click();
@@ -167,10 +182,9 @@ void TKVZDirectoryComboBox::Browse()
 {
     std::string path = folders_.size() > 1 ? folders_[0].path : "";
     if (!SelectDirectory(BrowseDialog->Title, path, BrowseDialog->Options))
-        return SetDefaultItemIndex();
-    auto const known = std::ranges::find(folders_, path, &Folder::path);
-    if (known != folders_.end())
-        return Choose(static_cast<int>(known - folders_.begin()));
+        return Choose(IndexOf(chosen_));
+    if (IndexOf(path) >= 0)
+        return Choose(IndexOf(path));
     Add(path, path);
     SetDefaultItemIndex();
 }
@@ -182,7 +196,7 @@ void TKVZDirectoryComboBox::DrawFolder(TCanvas& canvas, int index, const TRect& 
     TRect text = rect;
     text.left += 2;
     const TImageList& icons = SystemIcons(false);
-    if (int const icon = folders_[index].icon; icon >= 0) {
+    if (int const icon = index < std::ssize(folders_) ? folders_[index].icon : -1; icon >= 0) {
         icons.Draw(canvas, text.left, rect.Centre().y - icons.Height() / 2, icon);
         text.left += icons.Width() + 3;
     }

@@ -34,7 +34,8 @@ public:
     explicit TKVZDirectoryComboBox(TComponent* owner);
     ~TKVZDirectoryComboBox() override { DoSave(); }
 
-    std::string DirectoryName() const; // the chosen one
+    // The chosen one; it stays while the list changes around it, and while the dialog is open.
+    std::string DirectoryName() const;
 
     // Where folders and the choice are remembered, in the user's settings; nowhere when it is empty.
     Property<std::string> RegistryKey{this, "", &TKVZDirectoryComboBox::Load};
@@ -57,13 +58,19 @@ public:
 
     void Click() override;
 
+protected:
+    bool IsCommand(int index) const override { return IsItem(index, etBrowseItem); }
+
 private:
     struct Folder {
+        TElementType type;
         std::string name;
         std::string path; // empty for the item that opens the dialog
         int icon = -1;
     };
-    TElementType TypeOf(int index) const;
+    // Also false for what others have put into the list.
+    bool IsItem(int index, TElementType type) const;
+    int IndexOf(const std::string& path) const;
     void Load();
     void Trim();
     void Choose(int index);
@@ -72,6 +79,7 @@ private:
 
     std::vector<Folder> recent_;
     std::vector<Folder> folders_; // all items
+    std::string chosen_; // the last folder that was
     int max_count_ = 8;
 };
 

@@ -116,21 +116,29 @@ TKVZRichEdit::TKVZRichEdit(TComponent* owner) : TspGraphicSkinControl(owner)
     Font = TFont{"Arial", 14, {}, clBlack};
 }
 
-// A skin has links where it has a record that knows how they look under the pointer.
 TFont TKVZRichEdit::FontOf(Look look) const
 {
-    TFont font = Font;
-    if (SkinData())
-        if (auto* const label = SkinData()->Find<TspDataSkinLabelControl>(SkinDataName()))
-            font = label->Font;
-    font.style = font.style - TFontStyles{fsBold, fsItalic};
+    const TspSkinData* const skin = SkinData();
+    auto* const label = skin ? skin->Find<TspDataSkinLabelControl>(SkinDataName()) : nullptr;
+    TFontStyles const bold_italic{fsBold, fsItalic};
+    TFont font = label ? TFont(label->Font) : *Font;
+    font.style = font.style - bold_italic;
     if (look == kNormal)
         return font;
-    auto* const links = SkinData() ? SkinData()->Find<TspDataSkinButtonControl>(*SkinDataNameLink) : nullptr;
-    if (!links)
-        return font.With(look == kLink ? clBlue : clRed);
-    font.style = *links->Font.Style - TFontStyles{fsBold, fsItalic};
-    return font.With(look == kLink ? *links->Font.Color : *links->ActiveFontColor);
+
+    TFont link = font.With(look == kLink ? clBlue : clRed);
+    auto const use = [&](const auto* record) {
+        // Links that look like the text around them would not be found.
+        if (!record || (record->Font.Color == font.color && *record->Font.Style - bold_italic == font.style))
+            return;
+        link.style = *record->Font.Style - bold_italic;
+        link.color = look == kLink ? record->Font.Color : record->ActiveFontColor;
+    };
+    if (skin) {
+        use(skin->Find<TspDataSkinLabelControl>(*SkinDataNameLink));
+        use(skin->Find<TspDataSkinButtonControl>(*SkinDataNameLink));
+    }
+    return link;
 }
 
 // Layout.

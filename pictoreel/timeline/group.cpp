@@ -111,6 +111,8 @@ bool BaseGroup::LoadState(const XML::XMLNodeWrapper& node)
     if (node.IsNull())
         return false;
     Announce(&Events::GroupChange, this, [&] {
+        for (auto& line : lines_)
+            line->DropObjects();
         RemoveAllLines();
         TimeLineDataObject::LoadState(node);
         LoadField{node}(tags::enabled, enabled_);

@@ -16,7 +16,7 @@ public:
 
     int GetLineCount() const { return lines_.GetSize(); }
     virtual BaseLine* GetLine(int index) const;
-    int IndexOfLine(const BaseLine* line) const { return lines_.FindLast(line, &std::unique_ptr<BaseLine>::get); }
+    int IndexOfLine(const BaseLine* line) const { return lines_.Find(line, &std::unique_ptr<BaseLine>::get); }
     virtual BaseLine* AddLine() { return InsertLine(GetLineCount()); }
     virtual BaseLine* InsertLine(int index);
     // Gives the line to the caller.

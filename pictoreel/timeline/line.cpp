@@ -48,23 +48,45 @@ BaseLineObject* BaseLine::GetPrevObject(const BaseLineObject* object) const
     return GetObject(IndexOfObject(object) - 1);
 }
 
+void BaseLine::Renumber(int index)
+{
+    ForgetReach(index);
+    for (; index < GetObjectCount(); index++)
+        objects_[index]->index_ = index;
+}
+
+void BaseLine::ForgetReach(int index)
+{
+    if (index < std::ssize(reach_))
+        reach_.resize(index);
+}
+
+int BaseLine::FirstEndingAfter(double time) const
+{
+    for (int i = static_cast<int>(reach_.size()); i < GetObjectCount(); i++)
+        reach_.push_back(i > 0 ? std::max(reach_.back(), objects_[i]->GetEnd()) : objects_[i]->GetEnd());
+    return static_cast<int>(std::ranges::upper_bound(reach_, time) - reach_.begin());
+}
+
 BaseLineObject* BaseLine::FindObjectAt(double time, FindMode mode) const
 {
     time = std::floor(time);
-    auto const first = [](auto&& objects, auto fits) -> BaseLineObject* {
-        auto const found = std::ranges::find_if(objects, fits);
-        return found == objects.end() ? nullptr : found->get();
+    auto const last = [&](auto fits) -> BaseLineObject* {
+        auto const backwards = std::views::reverse(objects_);
+        auto const found = std::ranges::find_if(backwards, fits);
+        return found == backwards.end() ? nullptr : found->get();
     };
-    auto const backwards = std::views::reverse(objects_);
     switch (mode) {
-    case FindMode::At:
-        return first(objects_, [&](auto& object) { return object->GetBegin() <= time && time < object->GetEnd(); });
+    case FindMode::At: {
+        BaseLineObject* const object = GetObject(FirstEndingAfter(time));
+        return object && object->GetBegin() <= time ? object : nullptr;
+    }
     case FindMode::LastBegun:
-        return first(backwards, [&](auto& object) { return object->GetBegin() <= time; });
+        return last([&](auto& object) { return object->GetBegin() <= time; });
     case FindMode::FirstNotEnded:
-        return first(objects_, [&](auto& object) { return object->GetEnd() > time; });
+        return GetObject(FirstEndingAfter(time));
     case FindMode::BeginsAt:
-        return first(backwards, [&](auto& object) { return object->GetBegin() == time; });
+        return last([&](auto& object) { return object->GetBegin() == time; });
     }
     return nullptr;
 }
@@ -111,13 +133,23 @@ bool BaseLine::AddObject(ObjectPtr&& object)
 {
     if (!CanAddObject(object.get()) || object->GetLine())
         return false;
-    // An object without length stays in front of what begins where it lies.
-    auto const stays_before = [begin = object->GetBegin(), has_length = object->GetDuration() > 0](auto& other) {
-        return other->GetBegin() < begin || (has_length && other->GetEnd() == begin);
-    };
-    auto const place = std::ranges::find_if_not(objects_, stays_before);
-    PutAt(std::move(object), static_cast<int>(place - objects_.begin()));
+    int const place = PlaceFor(*object);
+    PutAt(std::move(object), place);
     return true;
+}
+
+int BaseLine::PlaceFor(const BaseLineObject& object) const
+{
+    double const begin = object.GetBegin();
+    auto const same_begin =
+        std::ranges::equal_range(objects_, begin, {}, [](auto& other) { return other->GetBegin(); });
+    auto const index = [&](auto place) { return static_cast<int>(place - objects_.begin()); };
+    if (object.former_line_ == this)
+        return std::clamp(object.index_, index(same_begin.begin()), index(same_begin.end()));
+    if (object.GetDuration() == 0)
+        return index(same_begin.begin());
+    // An object without length stays in front of what begins where it lies.
+    return index(std::ranges::find_if(same_begin, [&](auto& other) { return other->GetEnd() > begin; }));
 }
 
 void BaseLine::PutAt(ObjectPtr object, int index)
@@ -126,6 +158,7 @@ void BaseLine::PutAt(ObjectPtr object, int index)
     Announce(&Events::ObjectInsert, taken, [&] {
         taken->line_ = this;
         objects_.InsertAt(index, std::move(object));
+        Renumber(index);
     });
 }
 
@@ -139,6 +172,8 @@ BaseLine::ObjectPtr BaseLine::DetachObject(BaseLineObject* object)
         detached = std::move(objects_[index]);
         objects_.RemoveAt(index);
         object->line_ = nullptr;
+        object->former_line_ = this;
+        Renumber(index);
     });
     return detached;
 }
@@ -221,6 +256,7 @@ void BaseLine::RemoveAllObjects()
         while (!locked_ && !IsEmpty())
             GetLastObject()->Delete();
         objects_.RemoveAll();
+        reach_.clear();
     });
 }
 
@@ -311,9 +347,9 @@ bool BaseLine::SplitAt(double time)
     time = std::floor(time);
     Update([&] {
         std::vector<ObjectPtr> second_halves;
-        for (int i = 0; i < GetObjectCount(); i++) {
+        for (int i = FirstEndingAfter(time); i < GetObjectCount() && GetObject(i)->GetBegin() < time; i++) {
             BaseLineObject* const object = GetObject(i);
-            if (!(object->GetBegin() < time && time < object->GetEnd()))
+            if (object->GetEnd() <= time)
                 continue;
             second_halves.push_back(object->Clone());
             Announce(&Events::ObjectEndChange, object, [&] { object->StoreEnd(time); });
@@ -411,15 +447,26 @@ void BaseLine::ReplaceWithParts(BaseLineObject* object, const std::vector<Part>&
     });
 }
 
+void BaseLine::ResetFlags()
+{
+    if (locked_)
+        SetLocked(false);
+    if (!enabled_)
+        SetEnabled(true);
+}
+
 void BaseLine::Reset()
 {
     Update([&] {
-        if (locked_)
-            SetLocked(false);
-        if (!enabled_)
-            SetEnabled(true);
+        ResetFlags();
         RemoveAllObjects();
     });
+}
+
+void BaseLine::DropObjects()
+{
+    while (!IsEmpty())
+        DetachObject(BaseLine::GetLastObject());
 }
 
 void BaseLine::Delete()
@@ -449,7 +496,10 @@ bool BaseLine::LoadState(const XML::XMLNodeWrapper& node)
         return false;
     bool complete = false;
     Announce(&Events::LineChange, this, [&] {
-        Reset();
+        Update([&] {
+            ResetFlags();
+            DropObjects();
+        });
         TimeLineDataObject::LoadState(node);
         LoadField const load(node);
         load(tags::enabled, enabled_);

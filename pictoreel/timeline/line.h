@@ -47,7 +47,7 @@ public:
 
     int GetObjectCount() const { return objects_.GetSize(); }
     bool IsEmpty() const { return objects_.IsEmpty(); }
-    int IndexOfObject(const BaseLineObject* object) const { return objects_.FindLast(object, &ObjectPtr::get); }
+    int IndexOfObject(const BaseLineObject* object) const { return Has(object) ? object->index_ : -1; }
     virtual BaseLineObject* GetFirstObject() const { return GetObject(0); }
     virtual BaseLineObject* GetLastObject() const { return GetObject(GetObjectCount() - 1); }
     // The one after null is the first.
@@ -61,7 +61,8 @@ public:
     virtual bool FindPlace(
         const BaseLineObject* object, double time, double& begin, bool shrink, double& duration) const;
 
-    // Puts an object where its begin says, in front of others with the same begin, whatever it overlaps.
+    // Puts an object where its begin says, whatever it overlaps: in front of others with the same begin, unless it was
+    // taken from between them.
     bool AddObject(ObjectPtr&& object);
     ObjectPtr DetachObject(BaseLineObject* object);
 
@@ -90,6 +91,8 @@ public:
     // Keeps only these pieces of an object, laid end to end from its begin.
     virtual void ReplaceWithParts(BaseLineObject* object, const std::vector<Part>& parts);
 
+    // Empties the line, locked or not, for its content to be replaced: nothing outside the line moves.
+    void DropObjects();
     // Unlocked, enabled and empty.
     virtual void Reset();
     // Takes the line out of its group and destroys it with all its objects.
@@ -125,10 +128,22 @@ private:
     bool Append(BaseLineObject* object, ObjectPtr& held);
     bool Insert(BaseLineObject* object, ObjectPtr& held, double time);
     bool Place(BaseLineObject* object, ObjectPtr& held, double time);
+    int PlaceFor(const BaseLineObject& object) const;
     void PutAt(ObjectPtr object, int index);
+    // Tells the objects from an index on where they stand now.
+    void Renumber(int index);
+
+    friend class BaseLineObject;
+    void ForgetReach(int index);
+    // The index of the first object that ends after the time.
+    int FirstEndingAfter(double time) const;
+    void ResetFlags();
     bool LoadObjects(const XML::XMLNodeWrapper& node);
 
     Templates::CArray<ObjectPtr> objects_;
+    // For each object the latest end of it and all before it, so that searches need not look at every object. It is cut
+    // off where an object changes and continued by the next search.
+    mutable std::vector<double> reach_;
     bool enabled_ = true;
     bool locked_ = false;
     BaseGroup* group_;

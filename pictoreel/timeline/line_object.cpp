@@ -15,7 +15,13 @@ TimeLineObject* BaseLineObject::GetParent()
 
 int BaseLineObject::GetIndex() const
 {
-    return line_ ? line_->IndexOfObject(this) : -1;
+    return line_ ? index_ : -1;
+}
+
+void BaseLineObject::TellLine()
+{
+    if (line_)
+        line_->ForgetReach(index_);
 }
 
 void BaseLineObject::SetBegin(double time)
@@ -70,6 +76,7 @@ bool BaseLineObject::LoadState(const XML::XMLNodeWrapper& node)
         LoadField const load(node);
         load(tags::begin, begin_);
         load(tags::end, end_);
+        TellLine();
     });
     return true;
 }
@@ -87,17 +94,21 @@ void BaseLineObject::LimitEnd(double& time) const
 void BaseLineObject::StoreBegin(double time)
 {
     begin_ = std::floor(time);
+    former_line_ = nullptr;
 }
 
 void BaseLineObject::StoreEnd(double time)
 {
     end_ = std::floor(time);
+    TellLine();
 }
 
 void BaseLineObject::Shift(double delta)
 {
     begin_ += std::floor(delta);
+    former_line_ = nullptr;
     end_ += std::floor(delta);
+    TellLine();
 }
 
 }

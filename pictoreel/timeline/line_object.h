@@ -55,7 +55,12 @@ protected:
     void Shift(double delta);
 
 private:
+    void TellLine();
+
     BaseLine* line_ = nullptr;
+    // Where the object stands on its line, or stood on the one that it left, until it is moved.
+    int index_ = -1;
+    const BaseLine* former_line_ = nullptr;
     double begin_ = 0;
     double end_ = 0;
 };

@@ -161,9 +161,11 @@ bool SourceLine::PrepareObjectAt(BaseLineObject* object, ObjectPtr& held, double
     if (!LineOf::PrepareObjectAt(object, held, time))
         return false;
 
-    BaseLineObject* next = GetFirstObject();
-    while (next && next->GetEnd() <= time && next->GetBegin() < time)
-        next = GetNextObject(next);
+    // The first that ends later; one without length at the time moves too.
+    BaseLineObject* next = FindObjectAt(time, FindMode::FirstNotEnded);
+    for (auto* before = next ? GetPrevObject(next) : GetLastObject(); before && before->GetBegin() >= time;
+         before = GetPrevObject(before))
+        next = before;
     if (!next) {
         ShiftBoundLines(time, object->GetDuration());
         return true;

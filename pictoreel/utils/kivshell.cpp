@@ -171,14 +171,10 @@ bool IsWithin(const fs::path& path, const fs::path& folder)
     return std::mismatch(outer.begin(), outer.end(), inner.begin(), inner.end()).first == outer.end();
 }
 
-}
-
-bool CopyFileA(const std::string& source, const std::string& destination, const CopyProgress& progress,
-    const std::atomic<bool>* cancel, uint32_t flags)
+bool CopyWhole(const fs::path& from, const fs::path& to, const CopyProgress& progress, const std::atomic<bool>* cancel,
+    uint32_t flags)
 {
     std::error_code error;
-    fs::path const from = Native(source);
-    fs::path const to = Native(destination);
     if (!fs::is_regular_file(from, error) || fs::equivalent(from, to, error) ||
         ((flags & COPY_FILE_FAIL_IF_EXISTS) && fs::exists(to, error)))
         return false;
@@ -197,13 +193,21 @@ bool CopyFileA(const std::string& source, const std::string& destination, const 
     return false;
 }
 
+}
+
+bool CopyFileA(const std::string& source, const std::string& destination, const CopyProgress& progress,
+    const std::atomic<bool>* cancel, uint32_t flags)
+{
+    return CopyWhole(Native(source), Native(destination), progress, cancel, flags);
+}
+
 bool CopyDirectory(const std::string& source, const std::string& destination, const CopyProgress& progress,
     const std::atomic<bool>* cancel, uint32_t flags)
 {
     std::error_code error;
     fs::path const from = Native(source);
     fs::path const to = Native(destination);
-    if (IsWithin(to, from) || !base::CreateFolders(to))
+    if (!fs::is_directory(from, error) || IsWithin(to, from) || !base::CreateFolders(to))
         return false;
 
     uint64_t const total = DirectorySize(from);
@@ -219,7 +223,7 @@ bool CopyDirectory(const std::string& source, const std::string& destination, co
             if (progress)
                 progress(total, copied);
         };
-        return CopyFileA(entry.path(), target, tell, cancel, flags);
+        return CopyWhole(entry.path(), target, tell, cancel, flags);
     };
     fs::recursive_directory_iterator entry(from, error), end;
     for (; !error && entry != end; entry.increment(error)) {

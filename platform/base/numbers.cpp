@@ -1,11 +1,15 @@
 #include "numbers.h"
 
+#include "free_by.h"
+#include "text.h"
+
 #include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <limits>
 #include <locale.h>
 #include <stdlib.h>
+#include <unicode/unum.h>
 
 namespace base {
 namespace {
@@ -128,6 +132,21 @@ std::optional<int32_t> ParseInt(std::string_view text)
     if (result.ec != std::errc() || result.ptr != text.data() + text.size())
         return std::nullopt;
     return value;
+}
+
+std::string DecimalSeparator()
+{
+    const char* locale = "";
+    for (const char* name : {"LANG", "LC_NUMERIC", "LC_ALL"})
+        if (const char* const value = getenv(name); value && *value)
+            locale = value;
+    UErrorCode error = U_ZERO_ERROR;
+    std::unique_ptr<UNumberFormat, FreeBy<unum_close>> const format(
+        unum_open(UNUM_DECIMAL, nullptr, 0, locale, nullptr, &error));
+    char16_t separator[8];
+    int const length =
+        unum_getSymbol(format.get(), UNUM_DECIMAL_SEPARATOR_SYMBOL, separator, std::size(separator), &error);
+    return U_FAILURE(error) ? "." : ToUtf8({separator, static_cast<size_t>(length)});
 }
 
 }

@@ -32,4 +32,7 @@ std::optional<T> TakeNumber(std::string_view& text);
 std::optional<double> ParseDouble(std::string_view text);
 std::optional<int32_t> ParseInt(std::string_view text);
 
+// What the user writes in place of the full stop, for fields in which people type numbers.
+std::string DecimalSeparator();
+
 }

@@ -2,55 +2,55 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <unicode/utf16.h>
+#include <unicode/utf8.h>
 
 namespace base {
 namespace {
 
-constexpr char32_t kReplacement = 0xFFFD;
-
-bool IsContinuation(char c)
+// Takes one letter off the front of a text that is not empty; what is not well-formed is U+FFFD.
+char32_t TakeLetter(std::string_view& text)
 {
-    return (static_cast<unsigned char>(c) & 0xC0) == 0x80;
+    size_t end = 0;
+    char32_t letter = 0;
+    U8_NEXT_OR_FFFD(text.data(), end, text.size(), letter);
+    text.remove_prefix(end);
+    return letter;
 }
 
-// Takes one code point off the front of a text that is not empty.
-char32_t TakeCodePoint(std::string_view& text)
+char32_t TakeLetter(std::u16string_view& text)
 {
-    unsigned char const lead = text.front();
-    text.remove_prefix(1);
-    if (lead < 0x80)
-        return lead;
-
-    size_t const more = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : 1;
-    if (lead < 0xC2 || lead > 0xF4)
-        return kReplacement;
-
-    char32_t code = lead & (0x3F >> more);
-    for (size_t i = 0; i < more; i++) {
-        if (i >= text.size() || !IsContinuation(text[i])) {
-            text.remove_prefix(i);
-            return kReplacement;
-        }
-        code = code << 6 | (text[i] & 0x3F);
-    }
-    text.remove_prefix(more);
-
-    constexpr char32_t kSmallest[] = {0, 0x80, 0x800, 0x10000};
-    bool const surrogate = code >= 0xD800 && code < 0xE000;
-    return code < kSmallest[more] || code > 0x10FFFF || surrogate ? kReplacement : code;
+    size_t end = 0;
+    char32_t letter = 0;
+    U16_NEXT_OR_FFFD(text.data(), end, text.size(), letter);
+    text.remove_prefix(end);
+    return letter;
 }
 
-void Append(std::string& text, char32_t code)
+void Append(std::string& text, char32_t letter)
 {
-    if (code < 0x80) {
-        text += static_cast<char>(code);
-        return;
-    }
-    int const more = code < 0x800 ? 1 : code < 0x10000 ? 2 : 3;
-    constexpr int kLead[] = {0, 0xC0, 0xE0, 0xF0};
-    text += static_cast<char>(kLead[more] | code >> 6 * more);
-    for (int i = more - 1; i >= 0; i--)
-        text += static_cast<char>(0x80 | (code >> 6 * i & 0x3F));
+    char bytes[U8_MAX_LENGTH];
+    size_t length = 0;
+    U8_APPEND_UNSAFE(bytes, length, letter);
+    text.append(bytes, length);
+}
+
+void Append(std::u16string& text, char32_t letter)
+{
+    char16_t units[U16_MAX_LENGTH];
+    size_t length = 0;
+    U16_APPEND_UNSAFE(units, length, letter);
+    text.append(units, length);
+}
+
+template <class To, class From>
+To Convert(From text)
+{
+    To converted;
+    converted.reserve(text.size());
+    while (!text.empty())
+        Append(converted, TakeLetter(text));
+    return converted;
 }
 
 char LowerAscii(char c)
@@ -62,35 +62,12 @@ char LowerAscii(char c)
 
 std::u16string ToUtf16(std::string_view text)
 {
-    std::u16string wide;
-    wide.reserve(text.size());
-    while (!text.empty()) {
-        char32_t const code = TakeCodePoint(text);
-        if (code < 0x10000) {
-            wide += static_cast<char16_t>(code);
-        } else {
-            wide += static_cast<char16_t>(0xD7C0 + (code >> 10));
-            wide += static_cast<char16_t>(0xDC00 | (code & 0x3FF));
-        }
-    }
-    return wide;
+    return Convert<std::u16string>(text);
 }
 
 std::string ToUtf8(std::u16string_view text)
 {
-    std::string narrow;
-    narrow.reserve(text.size());
-    for (size_t i = 0; i < text.size(); i++) {
-        char32_t code = text[i];
-        bool const high = code >= 0xD800 && code < 0xDC00;
-        bool const pair = high && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00;
-        if (pair)
-            code = 0x10000 + ((code & 0x3FF) << 10) + (text[++i] & 0x3FF);
-        else if (code >= 0xD800 && code < 0xE000)
-            code = kReplacement;
-        Append(narrow, code);
-    }
-    return narrow;
+    return Convert<std::string>(text);
 }
 
 std::u32string ToUtf32(std::string_view text)
@@ -98,7 +75,7 @@ std::u32string ToUtf32(std::string_view text)
     std::u32string letters;
     letters.reserve(text.size());
     while (!text.empty())
-        letters += TakeCodePoint(text);
+        letters += TakeLetter(text);
     return letters;
 }
 
@@ -116,23 +93,19 @@ size_t NextLetter(std::string_view text, size_t place)
     if (place >= text.size())
         return text.size();
     std::string_view rest = text.substr(place);
-    TakeCodePoint(rest);
+    TakeLetter(rest);
     return text.size() - rest.size();
 }
 
 size_t PreviousLetter(std::string_view text, size_t place)
 {
+    // A letter has at most so many bytes, and the function counts in 32 bits.
     place = std::min(place, text.size());
-    if (place == 0)
-        return 0;
-    // The start of a well-formed letter is at most four bytes back; other bytes are letters by themselves.
-    for (size_t start = place - 1; place - start <= 4; start--) {
-        if (!IsContinuation(text[start]))
-            return NextLetter(text, start) == place ? start : place - 1;
-        if (start == 0)
-            break;
-    }
-    return place - 1;
+    size_t const before = place - std::min<size_t>(place, U8_MAX_LENGTH);
+    int32_t letter = static_cast<int32_t>(place - before);
+    if (letter > 0)
+        U8_BACK_1(reinterpret_cast<const uint8_t*>(text.data()) + before, 0, letter);
+    return before + letter;
 }
 
 std::string LowerAscii(std::string_view text)

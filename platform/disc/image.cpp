@@ -52,6 +52,12 @@ bool IsVideoFolder(std::string_view name)
     return base::EqualIgnoringCase(name, "VIDEO_TS") || base::EqualIgnoringCase(name, "AUDIO_TS");
 }
 
+// Whoever changes the tables of a DVD folder keeps the old ones in it. Nobody needs them on the disc.
+bool IsBackup(const Compilation::Item& item)
+{
+    return item.folder && base::EqualIgnoringCase(item.name, "BackUp");
+}
+
 bool Link(const Compilation& compilation, bool dvd_video, const base::Path& top)
 {
     std::vector<base::Path> places{top};
@@ -61,6 +67,10 @@ bool Link(const Compilation& compilation, bool dvd_video, const base::Path& top)
             continue;
         in_capitals.push_back(
             dvd_video && (in_capitals[item.parent] || (item.parent == 0 && IsVideoFolder(item.name))));
+        if (places[item.parent].empty() || (in_capitals[item.parent] && IsBackup(item))) {
+            places.emplace_back();
+            continue;
+        }
         std::error_code error;
         base::Path place;
         for (int attempt = 1; place.empty() || exists(symlink_status(place, error)); attempt++) {

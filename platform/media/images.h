@@ -19,6 +19,13 @@ struct IImageFile3 : IUnknown {
     // The same when it will be shown no larger than width x height: it may come smaller than it lies in the file, but
     // never smaller than needed to fill that size. Much quicker for photos. Its aspect ratio is the size in the file.
     virtual ComPtr<IKIVUncompressedVideoFrame> LoadScaled(std::string_view path, int32_t width, int32_t height) = 0;
+    // The same, and tells whether a part of the picture is missing or wrong because the file is damaged.
+    virtual ComPtr<IKIVUncompressedVideoFrame> LoadAndCheck(
+        std::string_view path, int32_t width, int32_t height, bool& damaged)
+    {
+        damaged = false;
+        return LoadScaled(path, width, height);
+    }
     // The size in which Load would give it. False for what is no picture or breaks off before its end; what else may be
     // wrong with a picture shows only when it is loaded, which takes much longer.
     virtual bool ReadSize(std::string_view path, int32_t& width, int32_t& height) = 0;

@@ -145,6 +145,9 @@ struct IVideoFileWriter3 : IUnknown {
     virtual HRESULT WriteAudio(int32_t track, IKIVAudioData* block) = 0;
     // A frame that is transparent where nothing is drawn, again for every frame over which it is shown.
     virtual HRESULT WriteData(int32_t track, IVODUzuruData* data) = 0;
+    // Bytes that everything written so far takes once it is encoded, without what the container adds. Waits until it is
+    // known, so it should not be asked for every frame.
+    virtual int64_t EncodedSize() = 0;
     // Only after S_OK is the file whole. A writer that is released unfinished leaves nothing that looks whole.
     virtual HRESULT Finish() = 0;
     // From another thread: the file is given up, and a call that is under way soon ends with a failure.
@@ -156,7 +159,8 @@ struct IVideoEncoder : IUnknown {
     static constexpr GUID Iid = "{7D0E3B52-1F0C-4C6E-8E55-6B1A5E0C3F02}"_guid;
     using Base = IUnknown;
 
-    virtual HRESULT SetFormat(IKIVVideoFormat* format) = 0;
+    // The codec is that of the file for which the frames are, when the format names none.
+    virtual HRESULT SetFormat(IKIVVideoFormat* format, int32_t file_type = 0, std::string_view path = {}) = 0;
     // Chapters may begin at these frames, counted from the segment's start and in order.
     virtual HRESULT BeginSegment(std::vector<int64_t> chapters = {}) = 0;
     // No frame ends the stream.

@@ -4,6 +4,8 @@
 #include "tree.h"
 
 #include <algorithm>
+#include <sys/stat.h>
+#include <unistd.h>
 
 namespace xml {
 namespace {
@@ -48,6 +50,13 @@ void RemoveContent(TreeNode* node)
         Node const held(node->first);
         Unlink(node->first);
     }
+}
+
+// By nobody, or not by this user. The folder alone would let the file be replaced.
+bool IsWriteProtected(const std::string& path)
+{
+    struct stat about;
+    return stat(path.c_str(), &about) == 0 && (!(about.st_mode & 0222) || access(path.c_str(), W_OK) != 0);
 }
 
 }
@@ -266,7 +275,7 @@ bool Document::Read(std::string_view text, Encoding encoding)
 
 bool Document::SaveFile(const std::string& path) const
 {
-    return Root() && base::ReplaceFile(path, Xml());
+    return Root() && !IsWriteProtected(path) && base::ReplaceFile(path, Xml());
 }
 
 Node Document::Top() const

@@ -98,7 +98,7 @@ public:
     // A file may also be in UTF-16, UTF-32 or Latin-1.
     bool LoadFile(const std::string& path);
     // Writes beside the file and renames, so that the old file stays whole until the new one is. A document without a
-    // root is not written.
+    // root is not written, nor over a write-protected file.
     bool SaveFile(const std::string& path) const;
 
     // The document itself; its first child is the declaration, comment or element that the text begins with.

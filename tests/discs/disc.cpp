@@ -93,10 +93,15 @@ std::map<std::string, std::string> Disc::Files() const
 
 std::vector<std::string> Disc::Play(int menu_button) const
 {
+    return PlayDisc(VideoFolder().parent_path(), menu_button);
+}
+
+std::vector<std::string> PlayDisc(const base::Path& folder, int menu_button)
+{
     std::vector<std::string> seen;
     dvdnav_logger_cb const logger = {Complain};
     dvdnav_t* player = nullptr;
-    if (dvdnav_open2(&player, &seen, &logger, VideoFolder().parent_path().c_str()) != DVDNAV_STATUS_OK)
+    if (dvdnav_open2(&player, &seen, &logger, folder.c_str()) != DVDNAV_STATUS_OK)
         return {"unreadable"};
     dvdnav_set_readahead_flag(player, 0);
     dvdnav_set_PGC_positioning_flag(player, 1);

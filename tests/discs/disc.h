@@ -29,13 +29,15 @@ public:
     // The content of all files in it, by name.
     std::map<std::string, std::string> Files() const;
 
-    // What a player shows, from the disc's start until it waits or stops: "1.2" for the second chapter of title 1,
-    // "menu", and whatever the player complains of. In the first chapter somebody may press the button for a menu.
     std::vector<std::string> Play(int menu_button = 0) const;
 
 private:
     base::TempFolder folder_;
 };
+
+// What a player shows of a disc's folder, from the start until it waits or stops: "1.2" for the second chapter of title
+// 1, "menu", and whatever the player complains of. In the first chapter somebody may press the button for a menu.
+std::vector<std::string> PlayDisc(const base::Path& folder, int menu_button = 0);
 
 // "1.1" to "1.3" for title 1 with 3 chapters.
 std::vector<std::string> Chapters(int title, int first, int last);

@@ -201,7 +201,8 @@ TEST(Finalizer, CallsWorkInTheirOrderOnOneFolder)
     EXPECT_TRUE(disc.Files() == original && other.Files() == original);
 
     EXPECT_TRUE(finalizer.ReBuild(disc.VideoFolder(), 1));
-    EXPECT_FALSE(exists(disc.VideoFolder() / "BackUp"));
+    EXPECT_TRUE(finalizer.CorrectMain(disc.VideoFolder()));
+    EXPECT_FALSE(exists(disc.VideoFolder() / "BackUp")) << "none was asked for";
     EXPECT_FALSE(finalizer.ReBuild(disc.VideoFolder())) << "it was rebuilt already";
 }
 
@@ -280,6 +281,13 @@ TEST(Finalizer, RefusesDiscsThatWouldLoseSomething)
                 hidden.category = 1 << 24;
                 sets[0].pgcs.push_back(hidden);
             }},
+        {"chapters in another title's chain",
+            [](auto&, Sets& sets) {
+                sets[0].pgcs.push_back(sets[0].pgcs[0]);
+                sets[0].pgcs.back().category = 0x82 << 24;
+                sets[0].titles = {{{2, 1}, {2, 2}}, {{2, 1}, {2, 2}}};
+            }},
+        {"cells that lie nowhere", [](auto&, Sets& sets) { sets[0].title_map.cells.pop_back(); }},
         {"more titles than a chain can tell apart",
             [](auto&, Sets& sets) {
                 for (uint16_t title = 2; title <= 64; title++) {

@@ -26,6 +26,9 @@
 
 #include "platform/com/dispatch.h"
 
+// A disc with more titles cannot play from one to the next, and is refused.
+inline constexpr size_t kMostTitlesInARow = 63;
+
 struct IVideoTitlesetFinalizer : IDispatch {
     static constexpr GUID Iid = "{4A7DED42-5348-44DE-9996-0F48130A635D}"_guid;
     using Base = IDispatch;
@@ -35,7 +38,7 @@ struct IVideoTitlesetFinalizer : IDispatch {
     virtual HRESULT Initialize(BSTR Folder, int32_t NewChaptersUsed, VARIANT_BOOL* bSuccess) = 0;
     // Gives the titles their new commands and menus. VARIANT_TRUE keeps the old files in the subfolder BackUp.
     virtual HRESULT ReBuildIFOs(BSTR Folder, VARIANT_BOOL bBackUp, VARIANT_BOOL* bSuccess) = 0;
-    // Lets the disc start with its first title.
+    // Lets the disc start with its first title. The old main file is kept too, unless ReBuildIFOs kept nothing.
     virtual HRESULT CorrectMainIFO(BSTR Folder, VARIANT_BOOL* bSuccess) = 0;
     // There are no further parameters yet: setting one does nothing, and all are empty.
     virtual HRESULT SetAdditionalParam(BSTR ParamName, VARIANT ParamValue) = 0;

@@ -1,5 +1,7 @@
 #include "commands.h"
 
+#include "titleseal/api/titleseal.h"
+
 #include <algorithm>
 
 namespace titleseal {
@@ -8,6 +10,8 @@ namespace {
 using dvd::Command;
 
 constexpr size_t kMostPages = 8;
+// The title chain has two commands for each title.
+static_assert(2 * kMostTitlesInARow + 2 <= kMostCommands);
 
 enum Register : uint8_t {
     kTitle = 0,

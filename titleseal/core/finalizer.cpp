@@ -174,6 +174,12 @@ std::optional<std::vector<dvd::TitleSet>> RebuildTitlesets(
     return rebuilt;
 }
 
+bool IsSameFolder(const base::Path& a, const base::Path& b)
+{
+    std::error_code missing;
+    return equivalent(a, b, missing);
+}
+
 void PrepareMainIfo(dvd::Manager& manager, uint8_t title)
 {
     manager.provider.fill(0);
@@ -181,7 +187,7 @@ void PrepareMainIfo(dvd::Manager& manager, uint8_t title)
     manager.first_play.emplace().before = FirstPlayTable(title);
 }
 
-bool CorrectMain(const base::Path& folder)
+bool CorrectMain(const base::Path& folder, bool back_up)
 {
     if (!is_directory(folder))
         return false;
@@ -197,8 +203,8 @@ bool CorrectMain(const base::Path& folder)
             dvd::SaveManager(folder, *manager, 0);
         return false;
     }
-    bool const is_backed_up = is_new || exists(BackupFolder(folder) / dvd::kManagerFileName);
-    return (is_backed_up || BackupIfoFile(folder, dvd::kManagerFileName)) &&
+    bool const needs_backup = back_up && !is_new && !exists(BackupFolder(folder) / dvd::kManagerFileName);
+    return (!needs_backup || BackupIfoFile(folder, dvd::kManagerFileName)) &&
         dvd::SaveManager(folder, *manager, titlesets->size());
 }
 
@@ -217,7 +223,10 @@ HRESULT CVideoTitlesetFinalizer::ReBuildIFOs(BSTR folder, VARIANT_BOOL back_up, 
 HRESULT CVideoTitlesetFinalizer::CorrectMainIFO(BSTR folder, VARIANT_BOOL* success)
 {
     snapshot_.reset();
-    return ReportSuccess(success, [&] { return CorrectMain(com::ToUtf8(folder)); });
+    return ReportSuccess(success, [&] {
+        base::Path const path = com::ToUtf8(folder);
+        return CorrectMain(path, !IsSameFolder(path, rebuilt_without_backup_));
+    });
 }
 
 HRESULT CVideoTitlesetFinalizer::SetAdditionalParam(BSTR, VARIANT)
@@ -273,6 +282,7 @@ bool CVideoTitlesetFinalizer::ReBuild(const base::Path& folder, bool back_up)
         return false;
     if (!dvd::SaveDisc(folder, manager, *titlesets))
         return false;
+    rebuilt_without_backup_ = back_up ? base::Path() : folder;
     snapshot_.reset();
     return true;
 }

@@ -35,6 +35,8 @@ private:
 
     // From a successful Initialize until the rebuild has been saved.
     std::optional<Snapshot> snapshot_;
+    // Its main file gets no backup either.
+    base::Path rebuilt_without_backup_;
 };
 
 }

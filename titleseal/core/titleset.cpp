@@ -4,6 +4,7 @@
 #include "platform/dvd/folder.h"
 
 #include <algorithm>
+#include <set>
 
 namespace titleseal {
 namespace {
@@ -29,6 +30,22 @@ dvd::Cell InitCell(const dvd::Cell& source)
     cell.still_seconds = 0;
     AddStill(cell, source.still_seconds);
     return cell;
+}
+
+// Counted from 0.
+size_t TitleOf(const dvd::Pgc& pgc)
+{
+    return (pgc.category >> 24 & ~dvd::Pgc::kEntry) - size_t(1);
+}
+
+// Whether the VOB files have every cell that is played.
+bool CellsExist(const dvd::TitleSet& set)
+{
+    std::set<std::pair<uint16_t, uint8_t>> places;
+    for (auto& place : set.title_map.cells)
+        places.emplace(place.vob, place.cell);
+    auto const exists = [&](const dvd::Cell& cell) { return places.contains({cell.vob, cell.number}); };
+    return std::ranges::all_of(set.pgcs, [&](const dvd::Pgc& pgc) { return std::ranges::all_of(pgc.cells, exists); });
 }
 
 bool ShareStreams(const dvd::Pgc& a, const dvd::Pgc& b)
@@ -100,7 +117,7 @@ bool CTitlesetRecord::RecordChapters()
 
 std::optional<dvd::TitleSet> CTitlesetRecord::Rebuild(size_t menu_pages) const
 {
-    if (chapters_.empty())
+    if (chapters_.empty() || !CellsExist(source_))
         return std::nullopt;
 
     dvd::TitleSet rebuilt;
@@ -142,7 +159,7 @@ std::optional<dvd::Pgc> CTitlesetRecord::RebuildTitle(size_t title, size_t menu_
     pgc.subpicture_streams = first.subpicture_streams;
     pgc.palette = first.palette;
     // What no chapter leads to would be lost.
-    if (!CopyChapterCells(chapters, pgc) || pgc.cells.size() != CellsOfTitle(title))
+    if (!CopyChapterCells(title, pgc) || pgc.cells.size() != CellsOfTitle(title))
         return std::nullopt;
 
     uint32_t frames = 0;
@@ -154,17 +171,16 @@ std::optional<dvd::Pgc> CTitlesetRecord::RebuildTitle(size_t title, size_t menu_
 }
 
 // Lays the chapters' cells one after another; each chapter begins a program.
-bool CTitlesetRecord::CopyChapterCells(const ChapterEntries& chapters, dvd::Pgc& target) const
+bool CTitlesetRecord::CopyChapterCells(size_t title, dvd::Pgc& target) const
 {
+    const ChapterEntries& chapters = chapters_[title];
     for (size_t chapter = 0; chapter < chapters.size(); chapter++) {
         auto [pgc, cell] = chapters[chapter];
         const dvd::Pgc& source = source_.pgcs[pgc];
         size_t const end = ChapterEndCell(chapters, chapter);
-        if (end <= cell || !ShareStreams(source, target))
+        if (end <= cell || TitleOf(source) != title || !ShareStreams(source, target))
             return false;
-        // In a chain that repeats cells, no program begins past as many cells as the VOB files have.
-        if (target.cells.size() < source_.title_map.cells.size())
-            target.programs.push_back(static_cast<uint8_t>(target.cells.size() + 1));
+        target.programs.push_back(static_cast<uint8_t>(target.cells.size() + 1));
         for (; cell < end; cell++) {
             if (source.cells[cell].linking & dvd::Cell::kAngleBlock)
                 return false;
@@ -176,7 +192,7 @@ bool CTitlesetRecord::CopyChapterCells(const ChapterEntries& chapters, dvd::Pgc&
         if (target.cells.size() > kMostCells || target.programs.size() > kMostPrograms)
             return false;
     }
-    return !target.programs.empty();
+    return true;
 }
 
 // A chapter ends where the next one of its chain begins, or with the chain.
@@ -194,7 +210,7 @@ size_t CTitlesetRecord::CellsOfTitle(size_t title) const
 {
     size_t cells = 0;
     for (auto& pgc : source_.pgcs) {
-        if ((pgc.category >> 24 & ~dvd::Pgc::kEntry) == title + 1)
+        if (TitleOf(pgc) == title)
             cells += pgc.cells.size();
     }
     return cells;

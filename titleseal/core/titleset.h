@@ -34,7 +34,7 @@ private:
     using ChapterEntries = std::vector<ChapterEntry>;
 
     std::optional<dvd::Pgc> RebuildTitle(size_t title, size_t menu_pages) const;
-    bool CopyChapterCells(const ChapterEntries& chapters, dvd::Pgc& target) const;
+    bool CopyChapterCells(size_t title, dvd::Pgc& target) const;
     size_t ChapterEndCell(const ChapterEntries& chapters, size_t chapter) const;
     size_t CellsOfTitle(size_t title) const;
     dvd::TimeMap TimeMapOf(const dvd::Pgc& rebuilt, const ChapterEntries& chapters) const;

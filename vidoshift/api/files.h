@@ -96,6 +96,8 @@ struct IUnreadablePictures : IUnknown {
     using Base = IUnknown;
     // The paths of pictures that could not be read since the last call, each once.
     virtual std::set<std::string> TakeUnreadable() = 0;
+    // The same for those that were read, but of which a part is missing or wrong.
+    virtual std::set<std::string> TakeDamaged() = 0;
 };
 
 struct CKIVVideoFileSettingClass {

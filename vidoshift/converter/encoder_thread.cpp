@@ -72,7 +72,9 @@ int32_t CEncoderThread::Prepare(CSourceWraper& source)
     frame_time_ = 1000 / (rate < 0.001 ? 25 : rate);
     if (!encoder_)
         return kNoEncoder;
-    return encoder_->SetFormat(destination->video.Get()) == S_OK ? kNoError : kEncoderRefusesFormat;
+    HRESULT const set = encoder_->SetFormat(
+        destination->video.Get(), destination->file_type, SplitPaths(destination->file_path).front());
+    return set == S_OK ? kNoError : kEncoderRefusesFormat;
 }
 
 // In frames from the segment's start.

@@ -58,7 +58,8 @@ int32_t CManagerThread::RenderInto(const std::filesystem::path& temp_folder)
     {
         std::lock_guard lock(threads_mutex_);
         storage_ = std::make_unique<CEncodedFramesFilesStorage>(temp_folder, -1);
-        merge_ = std::make_unique<CMergeThread>(AffinityMask(), GetJob(), *storage_, changed_);
+        merge_ = std::make_unique<CMergeThread>(
+            AffinityMask(), GetJob(), *storage_, changed_, [this](const std::string& path) { AddOpenedFile(path); });
     }
     // RequestStop() may have run before merge_ existed.
     if (!ShouldContinue())
@@ -141,6 +142,8 @@ bool CManagerThread::CollectWork()
     if (oldest->HasWork() || oldest->Error() != kNoError)
         return oldest->Error() != kNoError;
     busy_.pop_front();
+    if (auto picture = oldest->CurrentPicture())
+        last_picture_ = std::move(picture);
     oldest->SetPriority(std::max(Priority() - 2, -2));
     idle_.push_back(oldest);
     AssignPriorities();
@@ -226,22 +229,11 @@ int32_t CManagerThread::Progress() const
     return static_cast<int32_t>(encoded / duration_ * kEncodingShare + merge_->Progress() * kMergingShare);
 }
 
-int32_t CManagerThread::CurrentFileIndex() const
-{
-    std::lock_guard lock(threads_mutex_);
-    return merge_ ? merge_->CurrentFileIndex() : -1;
-}
-
-std::string CManagerThread::CurrentFileName() const
-{
-    std::lock_guard lock(threads_mutex_);
-    return merge_ ? merge_->CurrentFileName() : "";
-}
-
 ComPtr<IUnknown> CManagerThread::CurrentPicture() const
 {
     std::lock_guard lock(threads_mutex_);
-    return busy_.empty() ? nullptr : busy_.front()->CurrentPicture();
+    auto const picture = busy_.empty() ? nullptr : busy_.front()->CurrentPicture();
+    return picture ? picture : last_picture_;
 }
 
 }

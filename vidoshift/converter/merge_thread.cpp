@@ -4,10 +4,12 @@
 
 namespace vidoshift::UniversalConverter {
 
-CMergeThread::CMergeThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, base::Event& changed)
+CMergeThread::CMergeThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, base::Event& changed,
+    CDstWraper::FileOpened on_file_opened)
     : CThread(affinity_mask, std::move(job))
     , storage_(storage)
     , changed_(changed)
+    , destination_(std::move(on_file_opened))
 {
 }
 
@@ -78,7 +80,7 @@ int32_t CMergeThread::WriteSegment(IEncodedFramesFile& store)
 {
     ComPtr<IKIVCompressedVideoFrame> frame;
     while (ShouldContinue() && store.Read(frame) && frame) {
-        if (destination_.WriteCompressedVideo(frame, store.GetTotal()) != S_OK)
+        if (destination_.WriteCompressedVideo(frame) != S_OK)
             return kVideoNotWritten;
         if (int32_t const error = WriteSound())
             return error;
@@ -87,7 +89,7 @@ int32_t CMergeThread::WriteSegment(IEncodedFramesFile& store)
             source_.SkipVideoTo(destination_.VideoTime());
         for (int32_t i = 0; i < sub_pictures_; i++) {
             if (auto const data = source_.ReadSubPicture(i))
-                destination_.WriteSubPicture(i, data.Get());
+                destination_.WriteSubPicture(i, data);
         }
         SetProgress(destination_.VideoTime() / duration_);
     }

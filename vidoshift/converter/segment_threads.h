@@ -54,7 +54,8 @@ private:
 // Writes the encoded segments in order, and the sound with them.
 class CMergeThread final : public CThread {
 public:
-    CMergeThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, base::Event& changed);
+    CMergeThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, base::Event& changed,
+        CDstWraper::FileOpened on_file_opened);
     ~CMergeThread() override { Stop(); }
 
     // Waits until the output is open; false when it cannot be.
@@ -66,9 +67,6 @@ public:
     void EndOfSegments() { segments_.Close(); }
     // The output is finished or given up.
     bool IsDone() const { return done_; }
-
-    int32_t CurrentFileIndex() const override { return destination_.CurrentFileIndex(); }
-    std::string CurrentFileName() const override { return destination_.CurrentFileName(); }
 
 private:
     void Run() override;
@@ -103,8 +101,6 @@ public:
     void Resume() override;
     void SetPriority(int32_t priority) override;
     int32_t Progress() const override;
-    int32_t CurrentFileIndex() const override;
-    std::string CurrentFileName() const override;
     ComPtr<IUnknown> CurrentPicture() const override;
 
 private:
@@ -135,6 +131,8 @@ private:
     // In ms.
     double duration_ = 0;
     double encoded_ = 0;
+    // Of the segments that are done.
+    ComPtr<IUnknown> last_picture_;
 };
 
 }

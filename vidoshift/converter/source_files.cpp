@@ -1,5 +1,7 @@
 #include "source_files.h"
 
+#include "platform/base/text.h"
+
 #include <algorithm>
 #include <filesystem>
 
@@ -37,6 +39,19 @@ bool Contains(const fs::path& folder, const fs::path& file)
     return std::ranges::mismatch(outer, inner).in1 == outer.end();
 }
 
+// A disc is written into two folders of its own. One that is made without them lies among other files; there, its files
+// are known by their names.
+bool WritesDiscOver(const fs::path& output, const fs::path& source)
+{
+    fs::path const folder = output.has_filename() ? output : output.parent_path();
+    if (base::EqualIgnoringCase(folder.filename().native(), "VIDEO_TS"))
+        return Contains(folder, source);
+    std::string const name = source.filename();
+    bool const belongs_to_disc = name.starts_with("VTS_") || name.starts_with("VIDEO_TS.");
+    return Contains(folder / "VIDEO_TS", source) || Contains(folder / "AUDIO_TS", source) ||
+        (belongs_to_disc && Contains(folder, source));
+}
+
 // "film_0.mpg" and so on come after "film.mpg".
 bool IsNumbered(const fs::path& file, const fs::path& first)
 {
@@ -70,7 +85,7 @@ bool WouldOverwriteSource(const SourceFiles& sources, const OutputFiles& outputs
         if (output.empty() || !fs::exists(source, missing))
             return false;
         if (outputs.are_folders)
-            return Contains(output, source);
+            return WritesDiscOver(output, source);
         return fs::equivalent(output, source, missing) ||
             (outputs.may_be_cut && IsNumbered(fs::absolute(source), fs::absolute(output)));
     };

@@ -18,13 +18,14 @@ SourceFiles ListSourceFiles(const MultiComposition& composition);
 
 struct OutputFiles {
     std::vector<std::string> paths;
+    // Each of them receives a disc.
     bool are_folders = false;
     // More files may follow, with numbers in their names.
     bool may_be_cut = false;
 };
 
-// Whether writing the outputs would destroy a source: an output is the same file, also through a link, or a DVD folder
-// holds the source.
+// Whether writing the outputs would destroy a source: an output is the same file, also through a link, or the source
+// lies where a disc is written.
 bool WouldOverwriteSource(const SourceFiles& sources, const OutputFiles& outputs);
 
 }

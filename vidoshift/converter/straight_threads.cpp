@@ -1,5 +1,7 @@
 #include "straight_threads.h"
 
+#include "dvd_stream.h"
+
 #include "vidoshift/converter/output/errors.h"
 
 namespace vidoshift::UniversalConverter {
@@ -18,7 +20,7 @@ bool WritingThread::Write(const Packet& packet)
         if (!compressed)
             UpdateCurrentPicture(packet.data.Get());
         HRESULT const written =
-            compressed ? destination_.WriteCompressedVideo(compressed, 0) : destination_.WriteVideo(packet.data);
+            compressed ? destination_.WriteCompressedVideo(compressed) : destination_.WriteVideo(packet.data);
         if (written == S_OK)
             return true;
         SetError(kVideoNotWritten);
@@ -30,7 +32,7 @@ bool WritingThread::Write(const Packet& packet)
         SetError(kAudioNotWritten);
         return false;
     case Packet::Kind::SubPicture:
-        destination_.WriteSubPicture(packet.track, packet.data.Get());
+        destination_.WriteSubPicture(packet.track, packet.data);
         return true;
     }
     return true;
@@ -89,6 +91,30 @@ bool CSingleThread::ReadAndWrite(CSourceWraper& source)
     if (reader.Error() != kNoError)
         SetError(reader.Error());
     return reader.Error() == kNoError;
+}
+
+void CCompressedThread::Run()
+{
+    if (!GetSettings().WritesDvdFolder() || FitsDvd())
+        Render(true);
+    else
+        SetError(kCompositionNotOpened);
+}
+
+// The clips were made for something else; only all of their pictures show whether a player takes them.
+bool CCompressedThread::FitsDvd()
+{
+    CSourceWraper source;
+    if (!source.Open(*this, {.compressed = true, .audio = false}))
+        return false;
+    DvdStream stream;
+    ComPtr<IVODUzuruData> read;
+    while (ShouldContinue() && source.ReadVideo(read) == S_OK && read) {
+        auto const picture = read.As<IKIVCompressedVideoFrame>();
+        if (!picture || !stream.Take(*picture))
+            return false;
+    }
+    return stream.Finish();
 }
 
 CReaderThread::CReaderThread(uint64_t affinity_mask, Job job, int32_t audio_tracks)

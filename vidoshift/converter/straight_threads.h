@@ -14,8 +14,6 @@ namespace vidoshift::UniversalConverter {
 class WritingThread : public CThread {
 public:
     using CThread::CThread;
-    int32_t CurrentFileIndex() const override { return destination_.CurrentFileIndex(); }
-    std::string CurrentFileName() const override { return destination_.CurrentFileName(); }
     void SetPriority(int32_t priority) override { CThread::SetPriority(ClampPriority(priority)); }
 
 protected:
@@ -25,7 +23,7 @@ protected:
     void CloseDestination(bool whole);
     void Interrupt() override { destination_.Abort(); }
 
-    CDstWraper destination_;
+    CDstWraper destination_{[this](const std::string& path) { AddOpenedFile(path); }};
 };
 
 // Reads and writes on one thread.
@@ -50,7 +48,8 @@ public:
     ~CCompressedThread() override { Stop(); }
 
 private:
-    void Run() override { Render(true); }
+    void Run() override;
+    bool FitsDvd();
 };
 
 // Reads ahead for CMultiThread.

@@ -4,15 +4,16 @@
 #include "base_thread.h"
 #include "job.h"
 
+#include <deque>
+
 namespace vidoshift::UniversalConverter {
 
 class CThread : public CBaseThread {
 public:
     CThread(uint64_t affinity_mask, Job job);
 
-    // The output file being written: -1 and the empty text when there is none.
-    virtual int32_t CurrentFileIndex() const { return -1; }
-    virtual std::string CurrentFileName() const { return {}; }
+    // The next output file that was opened and not taken yet.
+    std::optional<std::string> TakeOpenedFile();
     // A picture of about the last second; nothing before the first.
     virtual ComPtr<IUnknown> CurrentPicture() const;
 
@@ -20,10 +21,14 @@ public:
     const JobSettings& GetSettings() const { return *job_.settings; }
 
 protected:
+    void AddOpenedFile(const std::string& path);
     void UpdateCurrentPicture(IVODUzuruData* frame);
 
 private:
     Job const job_;
+
+    std::mutex opened_files_mutex_;
+    std::deque<std::string> opened_files_;
 
     mutable std::mutex picture_mutex_;
     ComPtr<IKIVUncompressedVideoFrame> picture_;

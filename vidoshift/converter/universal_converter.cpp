@@ -6,8 +6,8 @@
 
 #include "platform/com/server.h"
 #include "platform/media/images.h"
-#include "vidoshift/converter/output/codecs.h"
 #include "vidoshift/converter/output/errors.h"
+#include "vidoshift/mpeg2_frame.h"
 
 namespace vidoshift {
 
@@ -102,16 +102,21 @@ HRESULT CKIVUniversalConverter::Start(BSTR XMLString)
         WouldOverwriteSource(sources, {{settings.thumbnail.path}}))
         return kOutputIsInput;
     auto kind = static_cast<Pipeline>(settings.thread_type);
-    if (kind == Pipeline::Refused)
-        kind = ChoosePipeline(job, sources);
+    bool const choose = kind == Pipeline::Refused;
+    if (choose)
+        kind = CThreadTypeChecker(job, sources).Check();
     auto pipeline = MakePipeline(kind, job);
     if (!pipeline)
         return S_FALSE;
+    encoding_pipeline_.reset();
+    if (choose && MayPassThrough(settings)) {
+        encoding_pipeline_ = std::move(pipeline);
+        pipeline = MakePipeline(Pipeline::Compressed, job);
+    }
 
     missing_effects_ = MissingEffects(document);
     thumbnail_ = settings.thumbnail;
     last_progress_ = 0;
-    last_file_index_ = -1;
     stopwatch_.Restart();
     if (!pipeline->Start(thread_priority_))
         return S_FALSE;
@@ -119,19 +124,11 @@ HRESULT CKIVUniversalConverter::Start(BSTR XMLString)
     return S_OK;
 }
 
-Pipeline CKIVUniversalConverter::ChoosePipeline(const Job& job, const SourceFiles& sources) const
-{
-    Pipeline const choice = CThreadTypeChecker(job, sources).Check();
-    if (choice == Pipeline::Refused || !MayPassThrough(*job.settings))
-        return choice;
-    CSourceWraper probe;
-    return probe.Open(job, {.compressed = true}) ? Pipeline::Compressed : choice;
-}
-
 HRESULT CKIVUniversalConverter::Stop()
 {
     std::lock_guard lock(*mutex_);
     pipeline_.reset();
+    encoding_pipeline_.reset();
     return S_OK;
 }
 
@@ -210,24 +207,30 @@ HRESULT CKIVUniversalConverter::_OnTimer()
 
 void CKIVUniversalConverter::ReportProgress()
 {
-    // A sink may stop the conversion.
     int32_t const progress = std::min(pipeline_->Progress(), kWhole - 1);
-    int32_t const index = pipeline_->CurrentFileIndex();
-    std::string const name = pipeline_->CurrentFileName();
     if (progress > last_progress_) {
         last_progress_ = progress;
         Fire(Events::kOnProcess, {com::Variant::Int(progress)});
     }
-    if (pipeline_ && index != -1 && index != last_file_index_) {
-        last_file_index_ = index;
-        Fire(Events::kOnNewDestinationFile, {com::Variant::Text(name)});
-    }
+    ReportOpenedFiles();
+}
+
+void CKIVUniversalConverter::ReportOpenedFiles()
+{
+    // A sink may stop the conversion.
+    while (auto const path = pipeline_ ? pipeline_->TakeOpenedFile() : std::nullopt)
+        Fire(Events::kOnNewDestinationFile, {com::Variant::Text(*path)});
 }
 
 void CKIVUniversalConverter::ReportEnd()
 {
+    ReportOpenedFiles();
+    if (!pipeline_ || pipeline_->IsRunning())
+        return;
     int32_t const error = pipeline_->Error();
     pipeline_.reset();
+    if (error == kCompositionNotOpened && StartEncoding())
+        return;
     if (error != kNoError) {
         Fire(Events::kOnError, {com::Variant::Int(error)});
     } else {
@@ -235,6 +238,17 @@ void CKIVUniversalConverter::ReportEnd()
         WriteThumbnail(thumbnail_);
     }
     Fire(Events::kOnStop);
+}
+
+// When it turns out that the frames of the clips cannot go into the output as they are.
+bool CKIVUniversalConverter::StartEncoding()
+{
+    auto pipeline = std::move(encoding_pipeline_);
+    if (!pipeline || !pipeline->Start(thread_priority_))
+        return false;
+    stopwatch_.Restart();
+    pipeline_ = std::move(pipeline);
+    return true;
 }
 
 // A thumbnail that cannot be made does not spoil the conversion.

@@ -32,20 +32,21 @@ public:
 
 private:
     static void WriteThumbnail(const UniversalConverter::Thumbnail& thumbnail);
-    UniversalConverter::Pipeline ChoosePipeline(
-        const UniversalConverter::Job& job, const UniversalConverter::SourceFiles& sources) const;
     double EstimatedTime() const;
     void ReportProgress();
+    void ReportOpenedFiles();
     void ReportEnd();
+    bool StartEncoding();
 
     // Sinks may call back while an event is fired.
     std::shared_ptr<std::recursive_mutex> const mutex_ = std::make_shared<std::recursive_mutex>();
     ComPtr<IKIVVideoFilesCache> video_files_;
     ComPtr<IKIVImageFilesCache> image_files_;
     std::unique_ptr<UniversalConverter::CThread> pipeline_;
+    // Takes over when the frames cannot be passed on.
+    std::unique_ptr<UniversalConverter::CThread> encoding_pipeline_;
     base::Stopwatch stopwatch_;
     int32_t last_progress_ = 0;
-    int32_t last_file_index_ = -1;
     int32_t thread_priority_ = 2;
     UniversalConverter::Thumbnail thumbnail_;
     std::string missing_effects_;

@@ -1,6 +1,7 @@
 #include "single_source.h"
 
 #include "vidoshift/answer.h"
+#include "vidoshift/silent_audio.h"
 #include "vidoshift/video_files_cache.h"
 
 #include "platform/com/server.h"
@@ -102,6 +103,7 @@ void CKIVXMLSingleVideoSource::SetTransforms(const std::string& video, const std
 {
     video_transforms_ = MakeImageTransforms(video);
     audio_transforms_ = MakeAudioTransforms(audio);
+    transformed_ = audio_transforms_ ? com::Create<CKIVAudioBuffer>() : nullptr;
 }
 
 HRESULT CKIVXMLSingleVideoSource::Close()
@@ -166,13 +168,22 @@ HRESULT CKIVXMLSingleVideoSource::ReadVideo(IUnknown** pVideo)
     return frame ? AnswerObject(pVideo, frame) : S_FALSE;
 }
 
-// Nothing at the end, or when a file has less than it said.
+// Nothing at the end.
 ComPtr<IVODUzuruData> CKIVXMLSingleVideoSource::ReadCompressedFrame()
 {
     const CVideoSourceSettingArray& settings = composition_.settings;
-    for (; settings.GetItem(video_.index); video_ = {video_.index + 1, 0, video_.discontinuity}) {
+    while (settings.GetItem(video_.index)) {
+        bool const is_next_item = std::exchange(passed_item_, video_.index) != video_.index;
+        if (std::exchange(video_.discontinuity, false) || is_next_item)
+            passed_start_ = {};
         ComPtr<IVODUzuruData> frame;
-        if (!list_.ReadVideo(video_.index, video_.time, frame) || !frame)
+        if (!list_.ReadVideo(video_.index, video_.time, frame) || !frame) {
+            // A file may have less than it said.
+            video_ = {video_.index + 1, 0, true};
+            continue;
+        }
+        auto const picture = frame.As<IKIVCompressedVideoFrame>();
+        if (composition_.video_format->InternalCodecType() == kMpegVideo && picture && !passed_start_.Take(*picture))
             continue;
         // Its own time counts, for frames come in the order in which they are decoded.
         frame->SetTimeStamp(settings.GetItem(video_.index)->start + frame->TimeStamp());
@@ -217,34 +228,68 @@ HRESULT CKIVXMLSingleVideoSource::ReadAudio(double Time, IUnknown** pAudio)
     *pAudio = nullptr;
     if (!(Time > 0.5))
         return S_FALSE;
-    const CVideoSourceSettingArray& settings = composition_.settings;
-    while (settings.GetItem(audio_.index) && settings.RemainingTime(audio_) < kShortestSound)
-        audio_ = {audio_.index + 1, -settings.RemainingTime(audio_), audio_.discontinuity};
-    if (!settings.GetItem(audio_.index))
+    double const length = FindSound(audio_, Time);
+    if (length == 0)
         return S_OK;
 
-    double const remaining = settings.RemainingTime(audio_);
-    double length = std::min(Time, remaining);
+    auto const audio = audio_transforms_ ? ReadTransformed(length) : ReadItem(audio_, length);
+    if (!audio)
+        return S_FALSE;
+    audio->SetTimeStamp(composition_.settings.TimeOf(audio_));
+    audio->SetDiscontinuity(std::exchange(audio_.discontinuity, false));
+    composition_.settings.Advance(audio_, audio->Duration());
+    return AnswerObject(pAudio, audio);
+}
+
+// How much of the next item to read, at most; 0 at the end. The cursor leaves an item that has next to nothing left.
+double CKIVXMLSingleVideoSource::FindSound(Cursor& cursor, double most) const
+{
+    const CVideoSourceSettingArray& settings = composition_.settings;
+    while (settings.GetItem(cursor.index) && settings.RemainingTime(cursor) < kShortestSound)
+        cursor = {cursor.index + 1, -settings.RemainingTime(cursor), cursor.discontinuity};
+    if (!settings.GetItem(cursor.index))
+        return 0;
+
+    double const remaining = settings.RemainingTime(cursor);
+    double const length = std::min(most, remaining);
     // Leaves enough at the item's end to be read on its own.
     double const rest = remaining - length;
-    if (rest > 0.1 && rest < kShortestSound && length > 2 * kShortestSound)
-        length -= kShortestSound;
+    return rest > 0.1 && rest < kShortestSound && length > 2 * kShortestSound ? length - kShortestSound : length;
+}
 
+ComPtr<IKIVAudioData> CKIVXMLSingleVideoSource::ReadItem(const Cursor& cursor, double length)
+{
     ComPtr<IKIVAudioData> audio;
-    if (!list_.ReadAudio(audio_.index, audio_.time, length, audio))
-        return S_FALSE;
-    double const time = settings.TimeOf(audio_);
-    double const duration = audio->Duration();
-    if (audio_transforms_) {
-        if (audio_.discontinuity)
-            audio_transforms_->Seek(time);
-        if (auto const changed = audio_transforms_->Transform(audio.Get()))
-            audio = changed;
+    return list_.ReadAudio(cursor.index, cursor.time, length, audio) ? audio : nullptr;
+}
+
+// Effects may hold sound back and hand it over later, so the items are read as far ahead as it takes.
+ComPtr<IKIVAudioData> CKIVXMLSingleVideoSource::ReadTransformed(double length)
+{
+    if (audio_.discontinuity) {
+        read_ahead_ = audio_;
+        transformed_->Clear();
+        audio_transforms_->Seek(composition_.settings.TimeOf(audio_));
     }
-    audio->SetTimeStamp(time);
-    audio->SetDiscontinuity(std::exchange(audio_.discontinuity, false));
-    settings.Advance(audio_, duration);
-    return AnswerObject(pAudio, audio);
+    const IKIVAudioFormat& format = *composition_.audio_format;
+    int32_t const samples = std::max(media::WholeSamples(GetSampleRate(format), length), 1);
+    while (transformed_->SampleCount() < samples) {
+        ComPtr<IKIVAudioData> piece;
+        if (double const next = FindSound(read_ahead_, length); next > 0) {
+            auto const audio = ReadItem(read_ahead_, next);
+            if (!audio)
+                return nullptr;
+            composition_.settings.Advance(read_ahead_, audio->Duration());
+            piece = audio_transforms_->Transform(audio.Get());
+        } else {
+            piece = audio_transforms_->Finish();
+            if (!piece)
+                piece = MakeSilence(format, samples - transformed_->SampleCount());
+        }
+        if (piece && Failed(transformed_->Append(piece.Get())))
+            return nullptr;
+    }
+    return transformed_->Take(samples);
 }
 
 HRESULT CKIVXMLSingleVideoSource::SkipVideo(double nVal)

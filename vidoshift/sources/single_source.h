@@ -3,6 +3,7 @@
 #include "composition.h"
 
 #include "vidoshift/api/video_source.h"
+#include "vidoshift/mpeg2_frame.h"
 #include "vidoshift/producers/producer_list.h"
 
 #include "platform/com/events.h"
@@ -73,6 +74,9 @@ private:
     ComPtr<IVODUzuruData> ReadCompressedFrame();
     ComPtr<IVODUzuruData> FinishFrame(const ComPtr<IVODUzuruData>& frame);
     double TimeToNextFrame(double time) const;
+    double FindSound(Cursor& cursor, double most) const;
+    ComPtr<IKIVAudioData> ReadItem(const Cursor& cursor, double length);
+    ComPtr<IKIVAudioData> ReadTransformed(double length);
 
     bool opened_ = false;
     Composition composition_;
@@ -87,7 +91,13 @@ private:
     // Without one from the caller, it serves the probing alone.
     ComPtr<IKIVVideoFilesCache> video_files_;
     Cursor video_;
+    // The item whose frames are passed on as they lie in its file.
+    int passed_item_ = -1;
+    MpegStreamStart passed_start_;
     Cursor audio_;
+    // Where the transforms of the sound have got to, and what they gave that was not asked for yet.
+    Cursor read_ahead_;
+    ComPtr<IKIVAudioBuffer> transformed_;
 
     bool random_access_ = false;
     bool disable_audio_ = false;

@@ -1,4 +1,3 @@
-#include "kvz/skin.h"
 #include "sections.h"
 
 #include "platform/base/files.h"
@@ -40,13 +39,12 @@ std::string Draw()
 
 int main(int count, char** arguments)
 {
-    if (count != 3) {
-        std::cerr << "Usage: make_suite_skin PACK_SKIN KVZ_SKIN\n";
+    if (count != 2) {
+        std::cerr << "Usage: make_suite_skin FILE\n";
         return 2;
     }
-    for (auto& [file, skin] : {std::pair(arguments[1], skin::Draw()), {arguments[2], skin::kvz::DrawSkin()}})
-        if (!base::ReplaceFile(file, skin)) {
-            std::cerr << "'" << file << "' cannot be written\n";
-            return 1;
-        }
+    if (!base::ReplaceFile(arguments[1], skin::Draw())) {
+        std::cerr << "'" << arguments[1] << "' cannot be written\n";
+        return 1;
+    }
 }

@@ -3,7 +3,7 @@
 
 #include "common/controls/skin_records.h"
 #include "common/skin/palette/palette.h"
-#include "sheet.h"
+#include "common/skin/sheet/sheet.h"
 
 namespace skin {
 

@@ -32,10 +32,18 @@ void TKVZAppPerfect::Leave()
 
 void TKVZAppPerfect::TakeFrame()
 {
-    bool const framed = Framed().BorderStyle != bsNone;
-    int const border = Framed().WindowState() == wsMaximized ? 0 : Border();
-    Framed().SetFrame(framed ? this : nullptr, {border, Border() + kCaptionHeight, border, border});
+    if (Framed().BorderStyle == bsNone)
+        Framed().SetFrame(nullptr);
+    else
+        TakeFrame(Framed().WindowState() != wsMaximized);
     Invalidate();
+}
+
+// The borders of a maximised form would only take room.
+void TKVZAppPerfect::TakeFrame(bool with_borders)
+{
+    int const border = with_borders ? Border() : 0;
+    Framed().SetFrame(this, {border, Border() + kCaptionHeight, border, border});
 }
 
 bool TKVZAppPerfect::FormChanged(TMessage& message)
@@ -47,12 +55,14 @@ bool TKVZAppPerfect::FormChanged(TMessage& message)
     return false;
 }
 
-// The borders of a maximised form would only take room.
+// The frame changes while the form is maximised, when its window keeps its place.
 void TKVZAppPerfect::SetMaximized(bool maximized)
 {
-    int const border = maximized ? 0 : Border();
-    Framed().SetFrame(this, {border, Border() + kCaptionHeight, border, border});
+    if (!maximized)
+        TakeFrame(true);
     Framed().SetWindowState(maximized ? wsMaximized : wsNormal);
+    if (maximized)
+        TakeFrame(false);
 }
 
 void TKVZAppPerfect::PlaceToTrayWindow()
@@ -209,6 +219,9 @@ void TKVZAppPerfect::MouseDown(TMouseButton button, TShiftState shift, int x, in
             PartClicked(kMaximize);
         return;
     }
+    // A maximised form stays where it is.
+    if (Framed().WindowState() == wsMaximized && PartAt({x, y}) == kCaption)
+        return;
     edges_ = EdgesAt({x, y});
     resized_from_ = Framed().Bounds();
     resized_at_ = ClientToScreen({x, y});

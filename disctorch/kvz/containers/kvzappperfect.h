@@ -63,6 +63,7 @@ private:
     void MinToTrayChanged();
     bool FormChanged(TMessage& message);
     void TakeFrame();
+    void TakeFrame(bool with_borders);
     void SetMaximized(bool maximized);
     const std::string& ToolTip() const { return IconToolTip->empty() ? Framed().Caption : IconToolTip; }
     void ToolTipChanged();

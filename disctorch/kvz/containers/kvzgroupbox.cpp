@@ -4,15 +4,8 @@ namespace disctorch {
 
 TKVZGroupBox::TKVZGroupBox(TComponent* owner) : ButtonControl(owner)
 {
-    TabStop = CanFocused = false;
+    TabStop = false;
     Caption = "KVZGroupBox";
-}
-
-void TKVZGroupBox::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
-{
-    if (TabStop)
-        SetFocus();
-    ButtonControl::MouseDown(button, shift, x, y);
 }
 
 void TKVZGroupBox::SetBounds(int left, int top, int width, int height)

@@ -28,7 +28,10 @@ public:
     using TControl::SetBounds;
     // At least as large as the skin's frame.
     void SetBounds(int left, int top, int width, int height) override;
-    void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override;
+    bool Has(TPoint point) const override
+    {
+        return ButtonControl::Has(point) && (Element() || !IsCutOff(point, ClientRect(), Style));
+    }
 
 protected:
     std::string ElementName() const override { return "TKVZGroupBox"; }

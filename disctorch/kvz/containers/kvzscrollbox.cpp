@@ -91,7 +91,8 @@ void TKVZScrollBox::Arrange()
 void TKVZScrollBox::FitContent()
 {
     auto const resize = [&](TSize beyond) {
-        content_.SetBounds(content_.Left(), content_.Top(), Width() + beyond.width, Height() + beyond.height);
+        content_.SetBounds(
+            content_.Left(), content_.Top(), Width() + beyond.width, ContentTop + Height() + beyond.height);
     };
     resize(beyond_);
     auto const children = content_.Controls();
@@ -101,7 +102,7 @@ void TKVZScrollBox::FitContent()
         anchors.push_back(child->Anchors);
         child->Anchors = {akLeft, akTop};
         needed_.width = std::max(needed_.width, child->Bounds().right);
-        needed_.height = std::max(needed_.height, child->Bounds().bottom);
+        needed_.height = std::max(needed_.height, child->Bounds().bottom - ContentTop);
     }
     beyond_ = {std::max(needed_.width - Width(), 0), std::max(needed_.height - Height(), 0)};
     resize(beyond_);
@@ -161,16 +162,15 @@ void TKVZScrollBox::ScrollTo(TPoint place)
 {
     if (std::exchange(arranging_, true))
         return;
-    TPoint const before = ScrollPos();
     auto const [right, bottom] = MaxScrollPos();
     place = {std::clamp(place.x, 0, right), std::clamp(place.y, 0, bottom)};
-    content_.SetBounds(-place.x, -place.y, content_.Width(), content_.Height());
+    content_.SetBounds(-place.x, -place.y - ContentTop, content_.Width(), content_.Height());
     across_.Value = place.x;
     down_.Value = place.y;
     above_.SetEnabled(place.y < needed_.height - view_.Height());
     below_.SetEnabled(place.y > 0);
     arranging_ = false;
-    if (place != before)
+    if (std::exchange(scrolled_, place) != place)
         OnScroll(this);
 }
 
@@ -205,7 +205,7 @@ TKVZScrollBox::MoveButton::MoveButton(TKVZScrollBox& box, int direction)
     , box_(box)
     , direction_(direction)
 {
-    TabStop = CanFocused = false;
+    TabStop = false;
 }
 
 // The button above moves the content up.

@@ -20,7 +20,10 @@ public:
     Property<bool> ScrollsVisible{this, true, &TKVZScrollBox::Arrange}; // where they are needed
     Property<int> BtnsHeight{this, 16, &TKVZScrollBox::Arrange};
 
-    TPoint ScrollPos() const { return TPoint() - content_.Bounds().TopLeft(); }
+    // Where the box begins on its content: what lies above is never seen.
+    Property<int> ContentTop{this, 0, &TKVZScrollBox::Arrange};
+
+    TPoint ScrollPos() const { return scrolled_; }
     TPoint MaxScrollPos() const;
     void ScrollTo(TPoint place); // as far as that
     TNotifyEvent OnScroll;
@@ -62,6 +65,7 @@ private:
     protected:
         void ChildAdded(TControl* child) override;
         void ChildRemoved(TControl*) override { box_.Arrange(); }
+        TRect AlignRect() const override { return {0, box_.ContentTop, Width(), Height()}; }
 
     private:
         bool ChildChanged(TMessage& message);
@@ -81,6 +85,7 @@ private:
     bool arranging_ = false;
     TSize needed_; // by the controls on the content, which is at least as large as the box
     TSize beyond_; // so much of it more than the box has
+    TPoint scrolled_;
     TWinControl view_{this};
     Sheet content_{*this, &view_};
     TKVZHScrollBar across_{this};

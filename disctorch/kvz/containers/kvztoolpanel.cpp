@@ -7,6 +7,7 @@ TKVZToolPanel::TKVZToolPanel(TComponent* owner) : Skinned(owner)
     head_.SetParent(this);
     head_.OnClick = {this, &TKVZToolPanel::HeadClicked};
     body_.SetParent(this);
+    Arrange();
     TakeBackColor();
 }
 
@@ -58,6 +59,7 @@ void TKVZToolPanel::Arrange()
     int32_t kept = 0;
     Tell(kToolPanelResized, reinterpret_cast<intptr_t>(&kept));
     head_.SetBounds(0, 0, Width(), HeaderSize);
+    body_.ContentTop = HeaderSize;
     body_.SetBounds(0, HeaderSize, Width(), Height() - HeaderSize - kept);
 }
 

@@ -10,7 +10,7 @@ inline constexpr uint32_t kToolPanelToggled = 0x806F; // LParam 1: by a click
 inline constexpr uint32_t kToolPanelMoved = 0x8070;
 inline constexpr uint32_t kToolPanelResized = 0x8071; // LParam: an int32_t* for the height to keep free below the body
 
-// A head to click, and below it controls that can be scrolled.
+// A head to click, and below it controls that can be scrolled. Their places count from the panel's own corner.
 class TKVZToolPanel : public Skinned<TCustomControl> {
     // A button in all but its element. Enter opens a folded panel.
     class Head : public TKVZButton {

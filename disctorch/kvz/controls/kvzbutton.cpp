@@ -42,6 +42,11 @@ void TKVZButton::SetDown(bool down)
         Invalidate();
 }
 
+bool TKVZButton::Has(TPoint point) const
+{
+    return ButtonControl::Has(point) && (Element() || !IsCutOff(point, ClientRect(), Style));
+}
+
 void TKVZButton::Click()
 {
     SetDown(!down_);

@@ -48,6 +48,7 @@ public:
     Property<TColor> ActiveBorderColor{this, clBtnShadow};
     Property<TColor> DownBorderColor{this, cl3DDkShadow};
 
+    bool Has(TPoint point) const override;
     void Click() override;
     bool ContextMenu(TPoint) override { return true; } // none
     bool WantKey(TKey key, TShiftState) override { return key == HoldKey(); }

@@ -31,6 +31,10 @@ public:
     using TControl::SetBounds;
     void SetBounds(int left, int top, int width, int height) override;
 
+    bool Has(TPoint point) const override
+    {
+        return ScrollBarControl::Has(point) && (Element() || !IsCutOff(point, ClientRect(), BorderStyle));
+    }
     void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override;
     bool MouseWheel(TShiftState shift, int delta, TPoint place) override;
 

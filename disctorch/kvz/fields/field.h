@@ -36,6 +36,10 @@ public:
     {
         Skinned<Base>::SetBounds(left, top, width, std::max(height, LeastHeight()));
     }
+    bool Has(TPoint point) const override
+    {
+        return Skinned<Base>::Has(point) && (this->Element() || !IsCutOff(point, this->ClientRect(), Border()));
+    }
     void MouseEnter() override { Skinned<Base>::MouseEnter(), this->Invalidate(); }
     void MouseLeave() override { Skinned<Base>::MouseLeave(), this->Invalidate(); }
 
@@ -84,6 +88,7 @@ protected:
     }
     // Some kinds of fields never have round corners.
     virtual bool IsSquare() const { return false; }
+    TKVZBorderStyle Border() const { return IsSquare() && Style == sFlatRoundRect ? sFlatRect : *Style; }
 
     void PaintFrame()
     {
@@ -92,9 +97,7 @@ protected:
         if (auto* element = this->Element())
             DrawActiveFrame(this->canvas_, rect, element->GetLink(0)->GetPictures(), active, Face(active));
         else if (!this->DrawThemeRect(this->canvas_, rect, "EDIT", 11, 10))
-            DrawField(this->canvas_, rect,
-                {IsSquare() && Style != sRect3D ? sFlatRect : *Style, Face(active),
-                    active ? ActiveBorderColor : BorderColor, active});
+            DrawField(this->canvas_, rect, {Border(), Face(active), active ? ActiveBorderColor : BorderColor, active});
     }
     void Paint() override
     {

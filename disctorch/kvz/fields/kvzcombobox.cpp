@@ -325,7 +325,8 @@ void TKVZComboBox::MouseDown(TMouseButton button, TShiftState shift, int x, int 
 {
     if (Typed() && Inside().Has({x, y}))
         return Field::MouseDown(button, shift, x, y);
-    SetFocus();
+    if (TabStop)
+        SetFocus();
     TCustomControl::MouseDown(button, shift, x, y);
     if (button == mbLeft)
         DropDown();

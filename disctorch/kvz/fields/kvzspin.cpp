@@ -16,14 +16,27 @@ std::string Shown(int64_t value)
 std::string Shown(double value)
 {
     constexpr int kDigits = 15;
-    char text[32];
-    return {text, std::to_chars(std::begin(text), std::end(text), value, std::chars_format::general, kDigits).ptr};
+    char digits[32];
+    std::string text(
+        digits, std::to_chars(std::begin(digits), std::end(digits), value, std::chars_format::general, kDigits).ptr);
+    if (size_t const point = text.find('.'); point != std::string::npos)
+        text.replace(point, 1, base::DecimalSeparator());
+    return text;
+}
+
+// With a full stop, which people may type too.
+std::string Plain(std::string text)
+{
+    std::string const separator = base::DecimalSeparator();
+    for (size_t place = text.find(separator); place != std::string::npos; place = text.find(separator, place + 1))
+        text.replace(place, separator.size(), ".");
+    return text;
 }
 
 // A number that is only begun counts as none.
-bool IsBegun(const std::string& text)
+bool IsBegun(const std::string& plain)
 {
-    return text.empty() || text == "-" || text == "+" || text == "." || text == "-." || text == "+.";
+    return plain.empty() || plain == "-" || plain == "+" || plain == "." || plain == "-." || plain == "+.";
 }
 
 }
@@ -81,14 +94,15 @@ void NumberSpin<Number>::SetChangeInterval(Number interval)
 template <class Number>
 bool NumberSpin<Number>::Accepts(const std::string& text)
 {
-    return std::integral<Number> || IsBegun(text) || base::ParseDouble(text);
+    std::string const plain = Plain(text);
+    return std::integral<Number> || IsBegun(plain) || base::ParseDouble(plain);
 }
 
 template <class Number>
 void NumberSpin<Number>::TextChanged()
 {
-    std::string const text = Text();
-    if (!IsBegun(text) && text != Shown(value_)) {
+    std::string const text = Plain(Text());
+    if (!IsBegun(text) && Text() != Shown(value_)) {
         if constexpr (std::integral<Number>) {
             value_ = std::clamp(base::ReadInt64(text), min_, max_);
         } else {

@@ -3,6 +3,7 @@
 #include "field.h"
 #include "kvzspinbutton.h"
 
+#include "platform/base/numbers.h"
 #include "platform/ui/control/application.h"
 
 namespace disctorch {
@@ -41,7 +42,7 @@ public:
     }
     void KeyPress(std::string& letter) override
     {
-        if (letter.find_first_not_of("0123456789.+-") != std::string::npos) {
+        if (letter.find_first_not_of("0123456789.+-") != std::string::npos && letter != base::DecimalSeparator()) {
             Application().GetHost().Beep();
             letter.clear();
         }

@@ -6,6 +6,7 @@ TKVZCheckListBox::TKVZCheckListBox(TComponent* owner) : ScrolledControl(owner)
 {
     Constraints = {26, 16};
     Items.OnListChange = {this, &TKVZCheckListBox::ListChanged};
+    Items.OnSort = {this, &TKVZCheckListBox::ListSorted};
     Items.OnSelectChange = {this, &TKVZCheckListBox::SelectionChanged};
     Items.OnCheckChange = {this, &TKVZCheckListBox::TicksChanged};
     scroll_timer_.SetEnabled(false);
@@ -18,8 +19,19 @@ void TKVZCheckListBox::ListChanged(int index)
         current_ = 0;
     else if (index != TCheckListItems::kAppended && index < current_)
         current_--;
+    if (index != TCheckListItems::kAppended)
+        anchor_ = std::max(current_, 0);
     Rearrange();
     BeginAtCurrent();
+}
+
+// The current text stays the same one.
+void TKVZCheckListBox::ListSorted(const std::vector<int>& indexes)
+{
+    for (int* index : {&current_, &anchor_})
+        if (*index >= 0 && *index < static_cast<int>(indexes.size()))
+            *index = indexes[*index];
+    Invalidate();
 }
 
 void TKVZCheckListBox::SelectionChanged(int index, bool selected)
@@ -32,12 +44,6 @@ void TKVZCheckListBox::TicksChanged(int index)
 {
     Invalidate();
     OnChange(this, index);
-}
-
-void TKVZCheckListBox::SetSorted(bool sorted)
-{
-    Items.SetSorted(sorted);
-    Invalidate();
 }
 
 void TKVZCheckListBox::EnabledChanged()

@@ -24,7 +24,7 @@ public:
     Property<bool> MultiSelect{this, false};
     Property<bool> ExtendedSelect{this, false};
     bool Sorted() const { return Items.Sorted(); }
-    void SetSorted(bool sorted);
+    void SetSorted(bool sorted) { Items.SetSorted(sorted); }
 
     Property<TColor>& BorderColor = ColorBorder;
     Property<TColor>& ActBorderColor = ColorBorderActive;
@@ -68,6 +68,7 @@ protected:
 
 private:
     void ListChanged(int index);
+    void ListSorted(const std::vector<int>& indexes);
     void SelectionChanged(int index, bool selected);
     void TicksChanged(int index);
 

@@ -128,6 +128,8 @@ public:
     Event<int, TRect&, TCanvas&, bool&> OnCustomDrawItem;
     Event<int, int, TRect&, TCanvas&, bool&> OnCustomDrawSubItem;
 
+    using TControl::SetBounds;
+    void SetBounds(int left, int top, int width, int height) override;
     void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override;
     void MouseMove(TShiftState shift, int x, int y) override;
     void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override;
@@ -141,6 +143,7 @@ public:
 
 protected:
     ScrollRanges Arrange(const TRect& room) override;
+    void Arranged() override { PlaceEditor(nullptr); }
     void Scrolled() override;
     void Resize() override;
     TSize WheelStep() const override;
@@ -185,6 +188,7 @@ private:
     int LinesBelow();
     int ColumnsWidth() const;
     int LeastWidth(int column) const;
+    TRect HeaderRect() const;
     TRect ColumnRect(int column) const; // in the header
     int EdgeAt(int x, int y) const; // the column whose right edge can be dragged from here
     TPoint FirstCell() const; // where it lies in the control
@@ -250,6 +254,7 @@ private:
     Ref<TImageList> small_images_, large_images_, thumb_images_, small_masks_, large_masks_;
     ItemGrid grid_;
     int header_height_ = 0;
+    int least_height_ = 0;
     int widest_caption_ = -1; // -1: to be measured
 
     Ref<TKVZListItem> focused_;

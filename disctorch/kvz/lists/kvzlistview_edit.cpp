@@ -62,7 +62,7 @@ void TKVZListView::AskEditing(const std::string& text, bool& allow)
 void TKVZListView::PlaceEditor(TComponent*)
 {
     int const index = Items.IndexOf(edited_);
-    if (index < 0)
+    if (index < 0 || !editor_)
         return;
     canvas_.Font = Font;
     TRect const room = ContentRect();

@@ -50,14 +50,13 @@ void TKVZListView::MouseDown(TMouseButton button, TShiftState shift, int x, int 
 bool TKVZListView::PressHeader(int x, int y)
 {
     KeepArranged();
-    TRect const room = ContentRect();
-    if (!room.Has({x, y}) || y >= room.top + header_height_)
+    if (!HeaderRect().Has({x, y}))
         return false;
     sizing_column_ = EdgeAt(x, y);
     if (sizing_column_ >= 0 || !ColumnClick)
         return true;
     for (int i = 0; i < Columns.Count(); i++)
-        if (ColumnRect(i).Moved(FirstCell().x, room.top).Has({x, y})) {
+        if (ColumnRect(i).Moved(FirstCell().x, HeaderRect().top).Has({x, y})) {
             pressed_column_ = i;
             Invalidate();
             OnColumnClick(this, Columns[i]);

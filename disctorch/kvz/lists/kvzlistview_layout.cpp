@@ -31,10 +31,9 @@ ScrolledControl::ScrollRanges TKVZListView::Arrange(const TRect& room)
     int const text = canvas_.TextHeight("Q");
     int const row = std::max({text + 1, ImageSize(small_images_).height + 1, *ItemHeight});
     header_height_ = ViewStyle == vsReport && ShowColumnHeaders ? MeasureHeader() : 0;
-    Limits least = Constraints;
-    least.min_width = 40;
-    least.min_height = h_scroll_->Height() + row + header_height_ + 1;
-    Constraints = least;
+    least_height_ = h_scroll_->Height() + row + header_height_ + 1;
+    if (Height() < least_height_)
+        SetHeight(least_height_);
     grid_ = {};
     grid_.count = Items.Count();
 
@@ -66,6 +65,12 @@ ScrolledControl::ScrollRanges TKVZListView::Arrange(const TRect& room)
         return {{total, room.Height(), grid_.pitch.height / 3, room.Height()}, {}};
     }
     }
+}
+
+void TKVZListView::SetBounds(int left, int top, int width, int height)
+{
+    constexpr int kLeastWidth = 40;
+    ScrolledControl::SetBounds(left, top, std::max(width, kLeastWidth), std::max(height, least_height_));
 }
 
 void TKVZListView::Resize()
@@ -122,6 +127,16 @@ int TKVZListView::ListColumnWidth()
 }
 
 // Places of the parts.
+
+// A skin's goes on above the scroll bar.
+TRect TKVZListView::HeaderRect() const
+{
+    TRect rect = ContentRect();
+    rect.bottom = rect.top + header_height_;
+    if (Element())
+        rect.right = InsideBorder().right;
+    return rect;
+}
 
 // Of no width when a handler has deleted the column.
 TRect TKVZListView::ColumnRect(int column) const
@@ -268,8 +283,7 @@ TKVZListView::Hit TKVZListView::HitRow(TPoint point)
 
 int TKVZListView::EdgeAt(int x, int y) const
 {
-    TRect const room = ContentRect();
-    if (!ColumnSizable || y < room.top || y >= room.top + header_height_)
+    if (!ColumnSizable || !HeaderRect().Has({x, y}))
         return -1;
     for (int i = 0; i < Columns.Count(); i++)
         if (std::abs(ColumnRect(i).right - (x - FirstCell().x)) <= kNearEdge)

@@ -167,10 +167,7 @@ void TKVZListView::PaintHeader()
 {
     if (header_height_ == 0)
         return;
-    TRect area = ContentRect();
-    area.bottom = area.top + header_height_;
-    if (Element())
-        area.right = InsideBorder().right;
+    TRect const area = HeaderRect();
     TCanvasPart const part(canvas_, area);
     TRect const header{0, 0, area.Width(), area.Height()};
     canvas_.Font = HeaderFont;

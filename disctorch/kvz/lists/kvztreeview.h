@@ -38,7 +38,8 @@ public:
         this, false, &TKVZTreeView::AutoExpandChanged}; // only the way to the focused node is open
     bool MultiSelect = false;
     Set<TKVZMultiSelectStyles> MultiSelectStyle;
-    bool RightClickSelect = false; // else the node shows selected until the release, and the selection stays
+    // Else the node only shows selected until the release, or while the menu is open, and the selection stays.
+    bool RightClickSelect = false;
     bool ReadOnly = false;
     bool ToolTips = true; // show texts that are cut off
     bool PrepareToDrag = false; // releases begin no editing, and a node clicked with the right button stays selected
@@ -108,6 +109,7 @@ public:
 
 protected:
     ScrollRanges Arrange(const TRect& room) override;
+    void Arranged() override { PlaceEditor(nullptr); }
     void Scrolled() override;
     TSize WheelStep() const override { return {5, row_height_}; }
     bool UsesKey(TKey key) const override;
@@ -165,6 +167,7 @@ private:
     void PressNode(const Hit& hit, TMouseButton button, TShiftState shift);
     void ShowRightClicked(TKVZTreeNode* node);
     void HideRightClicked();
+    void RightClickEnds();
     void SetHot(TKVZTreeNode* node);
     bool IsCutOff(TKVZTreeNode* node);
 

@@ -84,6 +84,12 @@ void TKVZTreeView::HideRightClicked()
     Items.EndUpdate();
 }
 
+void TKVZTreeView::RightClickEnds()
+{
+    if (!PrepareToDrag)
+        HideRightClicked();
+}
+
 void TKVZTreeView::Toggle(TKVZTreeNode* node)
 {
     node->SetExpanded(!node->Expanded());
@@ -129,8 +135,10 @@ void TKVZTreeView::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
     Hit const hit = GetHit(x, y);
     if (button == mbLeft && edit_armed_ && !PrepareToDrag && hit.part == hpText && hit.node && hit.node == focused_)
         edit_timer_.SetEnabled(true);
-    if (!PrepareToDrag)
-        HideRightClicked();
+    if (PopupMenu && PopupMenu->IsOpen())
+        PopupMenu->OnClose.Add({this, &TKVZTreeView::RightClickEnds});
+    else
+        RightClickEnds();
     ScrolledControl::MouseUp(button, shift, x, y);
     if (ClientRect().Has({x, y}))
         Click();
@@ -139,8 +147,7 @@ void TKVZTreeView::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
 void TKVZTreeView::MouseCancel()
 {
     edit_armed_ = false;
-    if (!PrepareToDrag)
-        HideRightClicked();
+    RightClickEnds();
 }
 
 void TKVZTreeView::MouseLeave()
@@ -297,6 +304,8 @@ bool TKVZTreeView::EditText(TKVZTreeNode* node)
 // Over the text that it changes; it grows with it as far as there is room.
 void TKVZTreeView::PlaceEditor(TComponent*)
 {
+    if (!editor_)
+        return;
     TRect const text = GetTextRect(edited_);
     int const right = std::min(text.left + canvas_.TextWidth(editor_->Text() + "W"), ContentRect().right - 4);
     editor_->PlaceOver({text.left, text.top, right, text.bottom});

@@ -40,6 +40,7 @@ void ScrolledControl::KeepArranged()
     SetRange(*h_scroll_, ranges.horizontal);
     PlaceBars();
     DressBars();
+    Arranged();
 }
 
 template <class Bar>

@@ -60,6 +60,7 @@ protected:
     // Lays out the content for this room. It runs before the next picture and before the next answer that depends on
     // it, several times when a bar takes some of the room.
     virtual ScrollRanges Arrange(const TRect& room) = 0;
+    virtual void Arranged() { } // what lies over the content can follow it
     void Rearrange();
     void KeepArranged();
     // Which keys the control uses, and what it does with them.

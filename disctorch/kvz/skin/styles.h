@@ -9,6 +9,7 @@ using namespace ui;
 
 using common::DrawFlatBorder;
 using common::DrawSunkenFrame;
+using common::IsCutOff;
 using common::TKVZBorderStyle;
 using enum common::TKVZBorderStyle;
 enum TKVZPositionImage { sLeft, sRight, sTop, sBottom };

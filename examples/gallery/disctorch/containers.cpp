@@ -74,7 +74,7 @@ Sample const tool_panel("disctorch.TKVZToolPanel", [](Stage& stage) {
         panel->Style = style;
         panel->SetEnabled(style != sFlatRoundRect);
         panel->SetSkinContainer(KvzSkin(stage));
-        Fill(stage, panel, 6, 9, 100);
+        Fill(stage, panel, 36, 9, 100);
         stage.Log("OnClick", panel->OnClick);
         left += 155;
     }

@@ -1,7 +1,7 @@
 #include "skin.h"
 
 #include "common/skin/palette/palette.h"
-#include "common/skin/suite_skin.h"
+#include "kvz_skin/skin.h"
 
 namespace gallery {
 
@@ -12,7 +12,7 @@ disctorch::TKVZSkinContainer* KvzSkin(Stage& stage)
     stage.Form().Color = skin::kWindow;
     static auto* const container = [] {
         auto* made = new disctorch::TKVZSkinContainer(nullptr);
-        made->Load(std::string(common::StoredKvzSkin()));
+        made->Load(skin::kvz::DrawSkin());
         return made;
     }();
     return container;

@@ -1,4 +1,5 @@
-// Photos become slides by dragging them onto the storyboard; the selected transition changes with the list.
+// Photos and clips become slides by dragging them onto the storyboard. Transitions are dragged between two slides, or
+// clicked for the selected one.
 
 #include "photo_folder.h"
 #include "photos.h"
@@ -6,8 +7,12 @@
 #include "pictoreel/storyboard/lists/transitions_list.h"
 #include "pictoreel/storyboard/strip/storyboard.h"
 #include "platform/com/server.h"
+#include "platform/media/video_file.h"
 #include "platform/ui/pack/controls/skin_combo_box.h"
+#include "platform/ui/pack/controls/skin_display.h"
 #include "ui/skinned.h"
+
+#include <deque>
 
 namespace gallery {
 namespace {
@@ -17,23 +22,37 @@ using namespace pictoreel;
 constexpr int kCrossfade = 1;
 constexpr double kTransitionTime = 1000;
 
+// A photo, or the first picture of a clip.
+ComPtr<IKIVUncompressedVideoFrame> ReadFirstPicture(const std::string& path, TSize box)
+{
+    if (auto photo = ThumbnailLoader::ReadPhoto(path, box))
+        return photo;
+    auto const clip = com::Create<CVideoFile3>();
+    ComPtr<IVODUzuruData> picture;
+    if (!clip || clip->Open(path) != S_OK || clip->ReadVideo(picture) != S_OK || !picture)
+        return nullptr;
+    return picture.As<IKIVUncompressedVideoFrame>();
+}
+
 class SlideshowEditor : public TComponent {
 public:
     SlideshowEditor(Stage& stage, TKVZThumbnailBrowser& photos, StoryBoard& board, TVideoComposeListView& transitions,
-        TspSkinComboBox& categories)
+        TspSkinComboBox& categories, TspSkinLabel& refusal)
         : TComponent(&stage.Form())
         , photos_(photos)
         , board_(board)
         , transitions_(transitions)
         , categories_(categories)
+        , refusal_(refusal)
     {
         categories.Items.Add("All transitions");
         for (int i = 0; i < transitions.GetCategoriesCount(); i++)
             categories.Items.Add(transitions.GetCategoryName(i));
         categories.ItemIndex = 0;
         ShowCategory(nullptr);
-        for (int i : {0, 1, 2})
-            AddSlide(i, photos.Files(i));
+        photos.SelectRange(0, 2);
+        AddSlides(0);
+        photos.ClearSelection();
 
         board.OnDragOver = {this, &SlideshowEditor::DragOver};
         board.OnDragDrop = {this, &SlideshowEditor::Drop};
@@ -42,33 +61,89 @@ public:
         categories.OnChange = {this, &SlideshowEditor::ShowCategory};
     }
 
+    bool IsReady() const { return coming_.empty(); }
+
 private:
-    void AddSlide(int index, const std::string& photo)
+    struct Slide {
+        pictoreel::Photo file;
+        Ref<SBItem> next; // none at the end
+    };
+
+    // Those that are selected. They come one after another, as their pictures are read.
+    void AddSlides(int index)
     {
-        SBItem* const item = board_.Insert(index);
-        item->Frame.SetImage(files_->LoadScaled(photo, board_.FrameWidth, board_.FrameHeight).Get());
-        item->Frame.Caption = base::Path(photo).stem().string();
-        item->Frame.Hint = photo;
-        item->Transition.Type = kCrossfade;
-        item->Transition.Duration = kTransitionTime;
-        board_.SetSelectedFrame(&item->Frame);
+        refused_.clear();
+        refusal_.Caption = "";
+        shows_next_ = true;
+        for (int i = 0; i < photos_.Count(); i++) {
+            auto const& file = static_cast<const TKVZTBItem&>(*photos_.Items(i));
+            if (file.Selected() && !file.IsFolder)
+                coming_.push_back({file.AsPhoto(), board_.GetItems(index)});
+        }
+        std::vector<pictoreel::Photo> wanted;
+        for (const Slide& slide : coming_)
+            if (!pictures_.Find(slide.file))
+                wanted.push_back(slide.file);
+        pictures_.Load(std::move(wanted), {board_.FrameWidth, board_.FrameHeight});
+        PlaceSlides();
     }
 
-    void DragOver(TComponent*, TComponent* source, int, int, TDragState, SBItem*, SBItemType, bool& accept)
+    void PlaceSlides()
     {
-        accept = source == &photos_ ? photos_.SelectFileCount() > 0
-                                    : source == &board_ && board_.IndexOfF(board_.SelectedFrame()) >= 0;
+        while (!coming_.empty()) {
+            const Thumbnail* const thumbnail = pictures_.Find(coming_.front().file);
+            if (!thumbnail)
+                break;
+            if (thumbnail->picture.Empty())
+                Refuse(coming_.front().file);
+            else
+                PlaceSlide(coming_.front(), thumbnail->picture);
+            coming_.pop_front();
+        }
+    }
+
+    void Refuse(const pictoreel::Photo& file)
+    {
+        refused_ += (refused_.empty() ? "" : ", ") + base::Path(file.path).filename().string();
+        refusal_.Caption = "Left out, for want of a picture: " + refused_;
+    }
+
+    void PlaceSlide(const Slide& slide, const TBitmap& picture)
+    {
+        SBItem* const item = board_.Insert(board_.IndexOfI(slide.next));
+        item->Frame.Picture = picture;
+        item->Frame.Caption = base::Path(slide.file.path).stem().string();
+        item->Frame.Hint = slide.file.path;
+        item->Transition.Type = kCrossfade;
+        item->Transition.Duration = kTransitionTime;
+        if (std::exchange(shows_next_, false)) {
+            board_.SetSelectedFrame(&item->Frame);
+            board_.MakeVisible(board_.IndexOfI(item));
+        }
+    }
+
+    void DragOver(TComponent*, TComponent* source, int x, int y, TDragState, SBItem*, SBItemType, bool& accept)
+    {
+        int const index = board_.DropIndex(x, y);
+        if (source == &photos_)
+            accept = photos_.SelectFileCount() > 0;
+        else if (source == &transitions_)
+            accept = transitions_.Selected() && index > 0 && index < board_.GetCount(); // between two slides
+        else
+            accept = source == &board_ && board_.IndexOfF(board_.SelectedFrame()) >= 0;
     }
 
     void Drop(TComponent*, TComponent* source, int x, int y, SBItem*, SBItemType)
     {
         int const index = board_.DropIndex(x, y);
+        if (source == &photos_)
+            return AddSlides(index);
+        if (source == &transitions_) {
+            board_.SetSelectedTransition(&board_.GetItems(index - 1)->Transition);
+            return ChooseTransition(nullptr);
+        }
         int const from = board_.IndexOfF(board_.SelectedFrame());
-        if (source == &board_)
-            board_.MoveItem(from, from < index ? index - 1 : index);
-        else
-            for (int i = photos_.SelectFileCount() - 1; i >= 0; i--)
-                AddSlide(index, photos_.SelectedFile(i));
+        board_.MoveItem(from, from < index ? index - 1 : index);
         board_.MakeVisible(board_.IndexOfF(board_.SelectedFrame()));
     }
 
@@ -83,9 +158,12 @@ private:
 
     void ChooseTransition(TComponent*)
     {
+        // It may be on its way to another place.
+        if (transitions_.MouseCapture())
+            return;
         auto* const chosen = static_cast<TVideoComposeListItem*>(transitions_.Selected());
-        if (SBTransition* const transition = chosen ? board_.SelectedTransition() : nullptr)
-            transition->Type = chosen->EffectID;
+        if (SBItem* const slide = board_.GetItems(board_.IndexOfI(board_.SelectedItem())); slide && chosen)
+            slide->Transition.Type = chosen->EffectID;
     }
 
     void ShowCategory(TComponent*)
@@ -99,7 +177,11 @@ private:
     StoryBoard& board_;
     TVideoComposeListView& transitions_;
     TspSkinComboBox& categories_;
-    ComPtr<IImageFile3> const files_ = com::Create<ImageFile3>();
+    TspSkinLabel& refusal_;
+    ThumbnailLoader pictures_{[this] { PlaceSlides(); }, ReadFirstPicture};
+    std::deque<Slide> coming_;
+    bool shows_next_ = false; // the first one of those that come
+    std::string refused_;
 };
 
 Sample const sample("pictoreel.Slideshow",
@@ -112,7 +194,6 @@ Sample const sample("pictoreel.Slideshow",
         photos->DragMode = dmAutomatic;
         photos->ShowLevelUp = false;
         photos->SetDirectory(PhotoFolder());
-        stage.IsReady = [=] { return photos->HasThumbnailsInSight(); };
 
         auto* const categories = AddSkinned<TspSkinComboBox>(stage, {412, 12, 788, 36}, "combobox");
         auto* const transitions = AddSkinned<TVideoComposeListView>(stage, {412, 44, 788, 342});
@@ -121,6 +202,7 @@ Sample const sample("pictoreel.Slideshow",
         samples->Add(Photo(3, {80, 60}));
         transitions->LargeImages = samples;
         transitions->HideSelection = false;
+        transitions->DragMode = dmAutomatic;
 
         auto* const board = AddSkinned<StoryBoard>(stage, {12, 354, 788, 504});
         board->FrameWidth = 112;
@@ -136,11 +218,13 @@ Sample const sample("pictoreel.Slideshow",
         categories->Anchors = {akLeft, akTop, akRight};
         transitions->Anchors = {akLeft, akTop, akRight, akBottom};
         board->Anchors = {akLeft, akRight, akBottom};
-        new SlideshowEditor(stage, *photos, *board, *transitions, *categories);
-        board->SetSelectedTransition(&board->GetItems(0)->Transition);
+        auto* const refusal = AddSkinned<TspSkinLabel>(stage, {12, 508, 788, 524}, "stdlabel");
+        refusal->Anchors = board->Anchors;
+        auto* const editor = new SlideshowEditor(stage, *photos, *board, *transitions, *categories, *refusal);
+        stage.IsReady = [=] { return photos->HasThumbnailsInSight() && editor->IsReady(); };
         stage.Form().SetActiveControl(board);
     },
-    {800, 516});
+    {800, 532});
 
 }
 }

@@ -27,7 +27,7 @@ Sample const rich("pictoreel.TKVZRichEdit", [](Stage& stage) {
 Sample const file_name("pictoreel.TKVZFileNameEdit",
     [](Stage& stage) {
         auto* const name = AddSkinned<TKVZFileNameEdit>(stage, {10, 10, 310, 31});
-        name->SetText("C:\\Holidays\\Summer in the mountains");
+        name->SetText("/home/anna/Holidays/Summer in the mountains");
         name->ButtonMode = true;
         stage.Log("OnChange", name->OnChange);
         stage.Log("OnButtonClick", name->OnButtonClick);

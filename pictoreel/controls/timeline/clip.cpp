@@ -6,6 +6,12 @@
 
 namespace pictoreel {
 
+static bool FadesFit(double first, double second, double length)
+{
+    constexpr double kRounding = 0.0001;
+    return first >= 0 && second >= 0 && first + second <= length + kRounding;
+}
+
 TKIVSelection3::TKIVSelection3(TKIVTimeLine3& timeline) : TKIVDrawItem3(timeline)
 {
     SetSkinName("KIVSelection");
@@ -44,7 +50,7 @@ void TKIVSelection3::SetPos(double start, double end)
 void TKIVSelection3::SetFadeIn(double length)
 {
     double const other = LinkedFades ? length : fade_out_;
-    if (length < 0 || length + other > Length())
+    if (!FadesFit(length, other, Length()))
         return;
     fade_out_ = other;
     Set(fade_in_, length);
@@ -53,7 +59,7 @@ void TKIVSelection3::SetFadeIn(double length)
 void TKIVSelection3::SetFadeOut(double length)
 {
     double const other = LinkedFades ? length : fade_in_;
-    if (length < 0 || length + other > Length())
+    if (!FadesFit(length, other, Length()))
         return;
     fade_in_ = other;
     Set(fade_out_, length);
@@ -61,23 +67,33 @@ void TKIVSelection3::SetFadeOut(double length)
 
 TKIVSelection3::Times TKIVSelection3::Propose(TKIVTLSelChanging kind, Times times)
 {
-    TimeLine().OnSelectionChangeing(
-        &TimeLine(), kind, line_, this, times.start, times.end, times.fade_in, times.fade_out);
+    if (line_)
+        TimeLine().OnSelectionChangeing(
+            &TimeLine(), kind, line_, this, times.start, times.end, times.fade_in, times.fade_out);
     return times;
 }
 
 void TKIVSelection3::SetTimes(const Times& times)
 {
+    if (times == GetTimes())
+        return;
+    double fade_in = times.fade_in, fade_out = times.fade_out;
+    if (LinkedFades && fade_in != fade_in_)
+        fade_out = fade_in;
+    else if (LinkedFades)
+        fade_in = fade_out;
+    if (FadesFit(fade_in, fade_out, times.end - times.start)) {
+        fade_in_ = fade_in;
+        fade_out_ = fade_out;
+    }
     SetPos(times.start, times.end);
-    if (times.fade_in != fade_in_)
-        SetFadeIn(times.fade_in);
-    if (times.fade_out != fade_out_)
-        SetFadeOut(times.fade_out);
+    RedrawMe();
 }
 
 void TKIVSelection3::TellChange(TKIVTLSelChanging kind)
 {
-    TimeLine().OnSelectionChange(&TimeLine(), kind, line_, this, start_, end_, fade_in_, fade_out_);
+    if (line_)
+        TimeLine().OnSelectionChange(&TimeLine(), kind, line_, this, start_, end_, fade_in_, fade_out_);
 }
 
 // Curves.
@@ -130,11 +146,18 @@ void TKIVSelection3::SetActiveEnvelope(TKIVEnvelope3* envelope)
     RedrawMe();
 }
 
+void TKIVSelection3::MoveEdges(const Times& times)
+{
+    double const start = start_;
+    SetTimes(times);
+    curves_begin_ += start_ - start;
+}
+
 void TKIVSelection3::TrimCurves()
 {
-    double const from = std::exchange(curves_start_, std::nullopt).value_or(start_);
+    double const begin = std::exchange(curves_begin_, 0), end = begin + Length();
     for (int i = 0; i < GetEnvelopeCount(); i++)
-        GetEnvelope(i)->Trim(start_ - from, end_ - from);
+        GetEnvelope(i)->Trim(begin, end);
 }
 
 // Place and look.
@@ -185,7 +208,7 @@ void TKIVSelection3::Paint(TCanvas& canvas, const TRect& rect, const TRect& view
 void TKIVSelection3::PaintAfter(TCanvas& canvas, const TRect& rect, const TRect& view)
 {
     TRect times = rect;
-    times.left += TimeLine().PixelsOf(curves_start_.value_or(start_) - start_);
+    times.left -= TimeLine().PixelsOf(curves_begin_);
     for (auto& envelope : envelopes_)
         envelope->Draw(canvas, times, view);
 }

@@ -56,9 +56,6 @@ public:
     void ClearEnvelope();
     TKIVEnvelope3* ActiveEnvelope() const { return active_envelope_; }
     void SetActiveEnvelope(TKIVEnvelope3* envelope);
-    // While an edge moves, curves stay with their times; then they are cut or held to the clip's length.
-    void HoldCurves() { curves_start_ = start_; }
-    void TrimCurves();
 
     TRect DrawRect() const override;
     TRect PaintRect() const override;
@@ -69,14 +66,21 @@ public:
     int FadeInPixels() const;
     int FadeOutPixels() const;
 
-    // A change that the mouse makes goes to OnSelectionChangeing first, which may correct it.
+    // A change that the mouse makes goes to OnSelectionChangeing first, which may correct it. A clip off its track
+    // tells nobody.
     struct Times {
         double start, end, fade_in, fade_out;
         bool operator==(const Times&) const = default;
     };
     Times GetTimes() const { return {start_, end_, fade_in_, fade_out_}; }
     Times Propose(TKIVTLSelChanging kind, Times times);
+    // The same for a step that brings no change of its own: corrections are applied.
+    void Announce(TKIVTLSelChanging kind) { SetTimes(Propose(kind, GetTimes())); }
+    // All at once. Fades that don't fit into the new length are refused.
     void SetTimes(const Times& times);
+    // While an edge moves, curves stay where they are; then they are cut or held to the clip's length.
+    void MoveEdges(const Times& times);
+    void TrimCurves();
     void TellChange(TKIVTLSelChanging kind);
 
 protected:
@@ -95,7 +99,7 @@ private:
     TKIVClipLook look_ = clPictures;
     std::vector<std::unique_ptr<TKIVEnvelope3>> envelopes_;
     Ref<TKIVEnvelope3> active_envelope_;
-    std::optional<double> curves_start_;
+    double curves_begin_ = 0; // the time of the curves at which the clip starts
 };
 
 }

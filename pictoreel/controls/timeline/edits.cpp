@@ -11,6 +11,22 @@
 namespace pictoreel {
 namespace {
 
+// The clip that an edit changes; none once it is off its track.
+class HeldClip {
+public:
+    HeldClip(TKIVSelection3* clip = nullptr) : clip_(clip) { }
+    operator TKIVSelection3*() const
+    {
+        TKIVSelection3* const clip = clip_;
+        return clip && clip->Line() ? clip : nullptr;
+    }
+    TKIVSelection3* operator->() const { return *this; }
+    TKIVSelection3* Anywhere() const { return clip_; }
+
+private:
+    Ref<TKIVSelection3> clip_;
+};
+
 class HeightEdit : public Edit {
 public:
     explicit HeightEdit(TKIVBaseLine3& row) : row_(&row), before_(row.Height()) { }
@@ -40,7 +56,7 @@ private:
 class HeadWidthEdit : public Edit {
 public:
     explicit HeadWidthEdit(TKIVTimeLine3& timeline) : timeline_(timeline) { }
-    void Move(TPoint place) override { timeline_.HeadWidth = std::max(place.x, 0); }
+    void Move(TPoint place) override { timeline_.HeadWidth = std::clamp(place.x, 0, timeline_.Area().Width()); }
 
 private:
     TKIVTimeLine3& timeline_;
@@ -49,78 +65,73 @@ private:
 // One edge of a clip.
 class EdgeEdit : public Edit {
 public:
-    EdgeEdit(TKIVSelection3& clip, bool end)
-        : clip_(&clip)
-        , kind_(end ? scEnd : scStart)
-        , before_(clip.GetTimes())
-        , wanted_(before_)
+    EdgeEdit(TKIVSelection3& clip, bool end) : clip_(&clip), kind_(end ? scEnd : scStart), before_(clip.GetTimes())
     {
-        clip.HoldCurves();
-        clip.Propose(scBegin, before_);
-        clip.Propose(kind_, before_);
+        clip.Announce(scBegin);
+        clip.Propose(kind_, clip.GetTimes());
     }
 
     void Move(TPoint place) override
     {
-        if (!clip_ || !clip_->Line())
+        if (!clip_)
             return;
         TKIVTimeLine3& timeline = clip_->TimeLine();
-        wanted_ = clip_->GetTimes();
+        auto times = clip_->GetTimes();
         double const time = timeline.TimeAt(place.x);
         if (kind_ == scEnd)
-            wanted_.end = std::trunc(clip_->Line()->FitEnd(time, *clip_));
+            times.end = clip_->Line()->FitEnd(time, *clip_);
         else
-            wanted_.start = std::trunc(clip_->Line()->FitStart(time, *clip_));
-        wanted_ = clip_->Propose(kind_, wanted_);
+            times.start = clip_->Line()->FitStart(time, *clip_);
+        wanted_ = clip_->Propose(kind_, times);
         if (clip_ && !timeline.DrawMoveRectIfSelectChange)
-            clip_->SetTimes(wanted_);
+            clip_->MoveEdges(*wanted_);
     }
 
     void Finish() override
     {
-        if (clip_)
-            clip_->SetTimes(wanted_);
+        if (clip_ && wanted_)
+            clip_->MoveEdges(*wanted_);
         Cancel();
     }
 
     void Cancel() override
     {
-        if (!clip_)
-            return;
-        clip_->TrimCurves();
         if (clip_ && clip_->GetTimes() != before_)
             clip_->TellChange(kind_);
+        if (TKIVSelection3* const clip = clip_.Anywhere())
+            clip->TrimCurves();
         if (clip_)
-            clip_->Propose(scFinish, clip_->GetTimes());
+            clip_->Announce(scFinish);
     }
 
     void Paint(TCanvas& canvas) override
     {
-        if (clip_ && wanted_ != clip_->GetTimes())
+        if (clip_ && wanted_ && wanted_ != clip_->GetTimes())
             clip_->TimeLine().PaintMovedClip(
-                canvas, *clip_->Line(), wanted_.start, wanted_.end, clip_->TimeLine().OnDragRectDraw);
+                canvas, *clip_->Line(), wanted_->start, wanted_->end, clip_->TimeLine().OnDragRectDraw);
     }
 
     std::vector<int> Guides() const override
     {
         if (!clip_)
             return {};
-        return {clip_->TimeLine().PixelOf(kind_ == scEnd ? wanted_.end : wanted_.start)};
+        auto const times = wanted_.value_or(clip_->GetTimes());
+        return {clip_->TimeLine().PixelOf(kind_ == scEnd ? times.end : times.start)};
     }
 
 private:
-    Ref<TKIVSelection3> clip_;
+    HeldClip clip_;
     TKIVTLSelChanging const kind_;
     TKIVSelection3::Times const before_;
-    TKIVSelection3::Times wanted_;
+    std::optional<TKIVSelection3::Times> wanted_;
 };
 
 class FadeEdit : public Edit {
 public:
     FadeEdit(TKIVSelection3& clip, bool out) : clip_(&clip), kind_(out ? scFadeOut : scFadeIn), before_(clip.GetTimes())
     {
-        clip.Propose(scBegin, before_);
-        clip.Propose(kind_, before_);
+        clip.Announce(scBegin);
+        clip.Announce(kind_);
     }
 
     void Move(TPoint place) override
@@ -130,11 +141,12 @@ public:
         auto times = clip_->GetTimes();
         TRect const rect = clip_->DrawRect();
         TKIVTimeLine3 const& timeline = clip_->TimeLine();
-        double const free = clip_->Length();
-        if (kind_ == scFadeIn)
-            times.fade_in = std::clamp(timeline.SpanOf(place.x - rect.left), 0.0, free - times.fade_out);
-        else
-            times.fade_out = std::clamp(timeline.SpanOf(rect.right - place.x), 0.0, free - times.fade_in);
+        bool const in = kind_ == scFadeIn;
+        double& fade = in ? times.fade_in : times.fade_out;
+        double const other = in ? times.fade_out : times.fade_in;
+        double const longest = clip_->LinkedFades ? clip_->Length() / 2 : clip_->Length() - other;
+        int const pixels = in ? place.x - rect.left : rect.right - place.x;
+        fade = std::max(std::min(timeline.SpanOf(pixels), longest), 0.0);
         times = clip_->Propose(kind_, times);
         if (clip_)
             clip_->SetTimes(times);
@@ -143,7 +155,7 @@ public:
     void Finish() override
     {
         if (clip_)
-            clip_->Propose(scFinish, clip_->GetTimes());
+            clip_->Announce(scFinish);
         if (clip_ && clip_->GetTimes() != before_)
             clip_->TellChange(kind_);
     }
@@ -157,7 +169,7 @@ public:
     }
 
 private:
-    Ref<TKIVSelection3> clip_;
+    HeldClip clip_;
     TKIVTLSelChanging const kind_;
     TKIVSelection3::Times const before_;
 };
@@ -186,7 +198,7 @@ public:
     }
 
 private:
-    Ref<TKIVSelection3> clip_;
+    HeldClip clip_;
     Ref<TKIVEnvelope3> envelope_;
     int point_;
     bool moved_ = false;
@@ -221,7 +233,7 @@ public:
     }
 
 private:
-    Ref<TKIVSelection3> clip_;
+    HeldClip clip_;
     Ref<TKIVEnvelope3> envelope_;
     int const segment_;
     TKIVPoint const from_, to_;
@@ -234,7 +246,8 @@ class ClipDrag : public Edit {
 public:
     ClipDrag(TKIVSelection3& clip, TPoint place)
         : clip_(&clip)
-        , grab_(clip.TimeLine().TimeAt(place.x) - clip.StartPos())
+        , grabbed_(clip.TimeLine().TimeAt(place.x))
+        , from_(clip.StartPos())
         , start_(clip.StartPos())
         , end_(clip.EndPos())
     {
@@ -242,7 +255,7 @@ public:
 
     void Move(TPoint place) override
     {
-        if (!clip_ || !clip_->Line() || state_ == Refused)
+        if (!clip_ || state_ == Refused)
             return;
         TKIVTimeLine3& timeline = clip_->TimeLine();
         if (state_ == Waiting) {
@@ -259,11 +272,13 @@ public:
 
     void Finish() override
     {
-        if (!clip_ || !clip_->Line() || !target_ || !placed_)
+        if (!clip_ || !target_ || !placed_)
             return;
         TKIVTimeLine3& timeline = clip_->TimeLine();
         Ref<TKIVLine3> const from = clip_->Line();
-        if (partner_)
+        if (swaps_ && (!partner_ || partner_->Line() != from))
+            return;
+        if (swaps_)
             from->TakePlaceOf(*partner_, *clip_);
         else if (target_ == from && start_ == clip_->StartPos() && end_ == clip_->EndPos())
             return;
@@ -298,7 +313,7 @@ private:
     bool FindPlace(TKIVTimeLine3& timeline, double time)
     {
         double const length = clip_->Length();
-        start_ = time - grab_;
+        start_ = from_ + std::round(time - grabbed_);
         if (TKIVScaleSlider3 const* const scale = timeline.Scale()) {
             if (timeline.UseRBoundWhenMoveSelection)
                 start_ = std::min(start_, scale->MaxPos() - length);
@@ -311,7 +326,8 @@ private:
         if (!accept || !clip_ || !target_)
             return false;
         partner_ = nullptr;
-        if (timeline.Superposition == spInsertAndMove && target_ == clip_->Line()) {
+        swaps_ = timeline.Superposition == spInsertAndMove && target_ == clip_->Line();
+        if (swaps_) {
             for (TKIVSelection3* other : target_->Selections())
                 if (other != clip_ && other->StartPos() <= time && time <= other->EndPos())
                     partner_ = other;
@@ -321,10 +337,12 @@ private:
     }
 
     enum { Waiting, Running, Refused } state_ = Waiting;
-    Ref<TKIVSelection3> clip_;
+    HeldClip clip_;
     Ref<TKIVLine3> target_;
-    Ref<TKIVSelection3> partner_; // with spInsertAndMove, the clip whose place it takes
-    double const grab_;
+    bool swaps_ = false; // with spInsertAndMove
+    HeldClip partner_; // whose place it then takes
+    double const grabbed_; // the time at which it was taken
+    double const from_;
     double start_, end_;
     bool placed_ = false;
 };

@@ -77,8 +77,11 @@ void TKIVEnvelope3::Clear()
 {
     if (GetCount() > 2)
         points_.erase(points_.begin() + 1, points_.end() - 1);
+    // In a range that begins above 0 it is half the range's length, where that lies inside.
+    double const half = (max_ - min_) / 2;
+    double const value = min_ > 0 && half >= min_ ? half : min_ + half;
     for (TKIVPoint& point : points_)
-        point.Y = (max_ - min_) / 2;
+        point.Y = value;
     Redraw();
 }
 
@@ -134,7 +137,7 @@ void TKIVEnvelope3::Trim(double begin, double end)
             point.X -= begin;
         for (TKIVPoint const edge : {first, last})
             if (int const index = FindIndex(edge.X); !Has(index) || points_[index].X != edge.X)
-                clip_.TimeLine().OnAddEnvelopePoint(&clip_.TimeLine(), clip_.Line(), &clip_, this, Insert(edge));
+                Tell(clip_.TimeLine().OnAddEnvelopePoint, Insert(edge));
         while (!points_.empty() && points_.front().X < 0)
             DeleteAndTell(0);
         while (!points_.empty() && points_.back().X > length)
@@ -145,15 +148,21 @@ void TKIVEnvelope3::Trim(double begin, double end)
     Redraw();
 }
 
+void TKIVEnvelope3::Tell(const timeline_events::EnvelopePoint& event, int index)
+{
+    if (clip_.Line())
+        event(&clip_.TimeLine(), clip_.Line(), &clip_, this, index);
+}
+
 void TKIVEnvelope3::TellChange(int index)
 {
     if (Has(index))
-        clip_.TimeLine().OnChangeEnvelopePoint(&clip_.TimeLine(), clip_.Line(), &clip_, this, index);
+        Tell(clip_.TimeLine().OnChangeEnvelopePoint, index);
 }
 
 void TKIVEnvelope3::DeleteAndTell(int index)
 {
-    clip_.TimeLine().OnDeleteEnvelopePoint(&clip_.TimeLine(), clip_.Line(), &clip_, this, index);
+    Tell(clip_.TimeLine().OnDeleteEnvelopePoint, index);
     DeletePoint(index);
 }
 
@@ -169,6 +178,12 @@ double TKIVEnvelope3::ValueAt(int y, const TRect& clip) const
 {
     TRect const area = Area(clip);
     return area.Height() <= 0 ? min_ : min_ + (area.bottom - y) * (max_ - min_) / area.Height();
+}
+
+double TKIVEnvelope3::NearestValue(int y, const TRect& clip) const
+{
+    TRect const area = Area(clip);
+    return ValueAt(std::clamp(y, area.top, std::max(area.top, area.bottom)), clip);
 }
 
 TKIVEnvelope3::Hit TKIVEnvelope3::HitTest(TPoint place, const TRect& clip) const
@@ -193,8 +208,8 @@ int TKIVEnvelope3::AddPointAt(TPoint place, const TRect& clip)
 {
     if (!TakesPoints())
         return -1;
-    int const index = Insert({clip_.TimeLine().SpanOf(place.x - clip.left), ValueAt(place.y, clip)});
-    clip_.TimeLine().OnAddEnvelopePoint(&clip_.TimeLine(), clip_.Line(), &clip_, this, index);
+    int const index = Insert({clip_.TimeLine().SpanOf(place.x - clip.left), NearestValue(place.y, clip)});
+    Tell(clip_.TimeLine().OnAddEnvelopePoint, index);
     return index;
 }
 
@@ -212,7 +227,7 @@ int TKIVEnvelope3::DragPoint(int index, TPoint place, const TRect& clip)
         double const time = clip_.TimeLine().SpanOf(place.x - clip.left);
         points_[index].X = std::max(std::min(time, latest), earliest);
     }
-    points_[index].Y = ValueAt(std::clamp(place.y, area.top, std::max(area.top, area.bottom)), clip);
+    points_[index].Y = NearestValue(place.y, clip);
     Redraw();
     return index;
 }

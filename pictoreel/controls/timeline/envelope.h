@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kinds.h"
+#include "events.h"
 #include "platform/ui/draw/smooth.h"
 
 namespace pictoreel {
@@ -84,8 +84,10 @@ private:
     bool TakesPoints() const { return type_ == etPolyline || type_ == etSmooth || GetCount() < 2; }
     int Insert(TKIVPoint point);
     void DeleteAndTell(int index);
+    void Tell(const timeline_events::EnvelopePoint& event, int index);
     double CornerValue(int corner, double time) const;
     TRect Area(const TRect& clip) const { return clip.Inset(0, point_radius_); }
+    double NearestValue(int y, const TRect& clip) const; // in the range
     TPointF Place(TKIVPoint point, const TRect& area) const;
     std::vector<TPointF> Outline(const TRect& area, const TRect& view) const;
     void Redraw();

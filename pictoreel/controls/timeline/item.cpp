@@ -23,6 +23,12 @@ bool TKIVDrawItem3::Enabled() const
     return enabled_ && (OwnerItem() ? OwnerItem()->Enabled() : timeline_.Enabled());
 }
 
+void TKIVDrawItem3::SetEnabled(bool enabled)
+{
+    if (std::exchange(enabled_, enabled) != enabled)
+        EnabledChanged();
+}
+
 bool TKIVDrawItem3::Selected() const
 {
     return this == timeline_.GetSelectSelection() || this == timeline_.ActiveRow();

@@ -21,7 +21,7 @@ public:
     void SetVisible(bool visible);
     // False also while its owner is not.
     bool Enabled() const;
-    void SetEnabled(bool enabled) { Set(enabled_, enabled); }
+    void SetEnabled(bool enabled);
     bool Selected() const;
     // Refused while it is not enabled.
     void SetSelected(bool selected);
@@ -46,6 +46,7 @@ public:
     void RedrawMe();
 
 protected:
+    virtual void EnabledChanged() { RedrawMe(); }
     virtual void Paint(TCanvas& canvas, const TRect& rect, const TRect& view) = 0;
     // Over everything, also when somebody else has drawn the item.
     virtual void PaintAfter(TCanvas&, const TRect& /*rect*/, const TRect& /*view*/) { }

@@ -31,8 +31,12 @@ double ShortestLength(const TKIVSelection3& clip)
 bool TKIVLine3::FitClip(double& start, double& end, bool moves_left, const TKIVSelection3* clip, int snap_index) const
 {
     Range const range(TimeLine());
-    start = std::max(start, range.first);
-    end = std::min(end, range.last);
+    if (!clip) {
+        start = std::max(start, range.first);
+        end = std::min(end, range.last);
+        if (start > end)
+            return false;
+    }
     double const length = end - start;
     // The edge ahead is the first that may snap.
     double snapped = moves_left ? start : end;
@@ -43,13 +47,12 @@ bool TKIVLine3::FitClip(double& start, double& end, bool moves_left, const TKIVS
         if (TimeLine().Snap(snapped, moves_left, snap_index, clip, true))
             start = moves_left ? snapped - length : snapped;
     }
+    // One that is longer than the range begins with it.
+    start = std::max(std::min(start, range.last - length), range.first);
     end = start + length;
     if (TimeLine().Superposition == spInsertIn)
         return true;
-
-    start = std::max(std::min(start, range.last - length), range.first);
-    end = start + length;
-    return FindGap(start, end, clip) && start >= range.first && end <= range.last;
+    return FindGap(start, end, clip) && start >= range.first && (end <= range.last || start == range.first);
 }
 
 // Next to the first clip that is in the way; when another one is in the way there, there is no room.
@@ -67,18 +70,20 @@ bool TKIVLine3::FindGap(double& start, double& end, const TKIVSelection3* clip) 
         return true;
     bool const behind = start > other->StartPos() || end >= other->EndPos();
     start = behind ? other->EndPos() : other->StartPos() - length;
-    end = start + length;
+    end = behind ? start + length : other->StartPos();
     return !in_the_way();
 }
 
+// Edges come to lie on whole units, on their own side of a neighbour that doesn't.
+
 double TKIVLine3::FitStart(double start, const TKIVSelection3& clip) const
 {
-    start = std::max(start, Range(TimeLine()).first);
     TimeLine().Snap(start, false, clip.SnapIndex, &clip, true);
+    start = std::max(std::trunc(start), Range(TimeLine()).first);
     if (TimeLine().Superposition != spInsertIn)
         for (auto& other : clips_)
-            if (other.get() != &clip && other->EndPos() > start && other->EndPos() <= clip.StartPos())
-                start = other->EndPos();
+            if (other.get() != &clip && other->EndPos() > start && other->EndPos() < clip.EndPos())
+                start = std::ceil(other->EndPos());
     return std::min(start, clip.EndPos() - ShortestLength(clip));
 }
 
@@ -86,10 +91,11 @@ double TKIVLine3::FitEnd(double end, const TKIVSelection3& clip) const
 {
     // The last clip may get longer than the ruler reaches.
     TimeLine().Snap(end, true, clip.SnapIndex, &clip, true);
+    end = std::trunc(end);
     if (TimeLine().Superposition != spInsertIn)
         for (auto& other : clips_)
-            if (other.get() != &clip && other->StartPos() < end && other->StartPos() >= clip.EndPos())
-                end = other->StartPos();
+            if (other.get() != &clip && other->StartPos() < end && other->StartPos() > clip.StartPos())
+                end = std::floor(other->StartPos());
     return std::max(end, clip.StartPos() + ShortestLength(clip));
 }
 

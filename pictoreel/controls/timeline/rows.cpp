@@ -27,6 +27,12 @@ void TKIVBaseLine3::DragHeight(int height)
     TimeLine().RowsChanged();
 }
 
+// The controls in the headers follow.
+void TKIVBaseLine3::EnabledChanged()
+{
+    TimeLine().RowsChanged();
+}
+
 void TKIVBaseLine3::MakeVisible() const
 {
     TimeLine().MakeVisible(this);
@@ -178,6 +184,7 @@ std::unique_ptr<TKIVSelection3> TKIVLine3::TakeSelection(int index)
     auto clip = std::move(clips_[index]);
     clips_.erase(clips_.begin() + index);
     clip->line_ = nullptr;
+    TimeLine().Deselect(*clip);
     if (current_ == clip.get())
         current_ = GetSelection(0);
     RedrawMe();
@@ -192,8 +199,13 @@ void TKIVLine3::ClearSelections()
 
 void TKIVLine3::MoveSelection(int from, int to)
 {
-    if (GetSelection(from))
-        InsertSelection(to, TakeSelection(from));
+    if (!GetSelection(from))
+        return;
+    auto clip = std::move(clips_[from]);
+    clips_.erase(clips_.begin() + from);
+    clips_.insert(clips_.begin() + std::clamp(to, 0, GetSelectionCount()), std::move(clip));
+    IndexSelectionList();
+    RedrawMe();
 }
 
 void TKIVLine3::IndexSelectionList()
@@ -204,8 +216,20 @@ void TKIVLine3::IndexSelectionList()
 
 // Controls in the header.
 
+// Takes a state away from a control, or gives it back; what the program took stays with the program.
+static void Withhold(
+    bool take, bool& taken, TControl& control, bool (TControl::*has)() const, void (TControl::*set)(bool))
+{
+    if (take ? !(control.*has)() : !taken)
+        return;
+    taken = take;
+    (control.*set)(!take);
+}
+
 int TKIVLine3::AddControl(TControl* control)
 {
+    control->SetParent(nullptr); // it may come from another track
+    control->SetVisible(true);
     controls_.push_back({control, control->Bounds()});
     control->Tag = reinterpret_cast<intptr_t>(this);
     control->SetParent(&TimeLine().Area());
@@ -223,14 +247,25 @@ TControl* TKIVLine3::GetControl(int index) const
 
 void TKIVLine3::DeleteControl(int index, bool free)
 {
-    TControl* const control = GetControl(index);
-    if (!control)
+    if (index < 0 || index >= static_cast<int>(controls_.size()))
         return;
+    HeadControl head = controls_[index];
     controls_.erase(controls_.begin() + index);
-    if (free)
-        delete control;
-    else
-        control->SetParent(nullptr);
+    if (free) {
+        delete static_cast<TControl*>(head.control);
+    } else if (head.control) {
+        head.control->SetParent(nullptr);
+        head.control->SetRegion(std::nullopt);
+        Withhold(false, head.hidden, *head.control, &TControl::Visible, &TControl::SetVisible);
+        Withhold(false, head.disabled, *head.control, &TControl::Enabled, &TControl::SetEnabled);
+    }
+}
+
+void TKIVLine3::ForgetControl(const TControl* control)
+{
+    for (HeadControl& head : controls_)
+        if (head.control == control)
+            head.control = nullptr;
 }
 
 void TKIVLine3::ClearControls(bool free)
@@ -254,16 +289,16 @@ void TKIVLine3::PlaceControls()
     TRect const row = DrawRect();
     int const covered = TimeLine().IsFixed(this) ? 0 : TimeLine().FixedBottom();
     TRect const free{row.left, covered, TimeLine().HeadWidth, TimeLine().Area().Height()};
-    for (HeadControl const& head : controls_) {
+    for (HeadControl& head : controls_) {
         if (!head.control)
             continue;
         TRect const place = head.place.Moved(row.left + HeadOffset(), row.top) & row;
         TRect const seen = place & free;
-        head.control->SetVisible(!seen.Empty());
+        Withhold(seen.Empty(), head.hidden, *head.control, &TControl::Visible, &TControl::SetVisible);
         head.control->SetBounds({place.left, place.top, std::min(place.right, free.right), place.bottom});
         head.control->SetRegion(
             seen.top == place.top ? std::nullopt : std::optional<TRegion>(seen.Moved(TPoint{} - place.TopLeft())));
-        head.control->SetEnabled(Enabled());
+        Withhold(!Enabled(), head.disabled, *head.control, &TControl::Enabled, &TControl::SetEnabled);
     }
 }
 

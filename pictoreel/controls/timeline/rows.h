@@ -20,6 +20,9 @@ public:
     virtual bool Shown() const { return Visible(); }
     TRect DrawRect() const override;
 
+protected:
+    void EnabledChanged() override;
+
 private:
     std::optional<int> height_;
 };
@@ -79,7 +82,8 @@ public:
     void IndexSelectionList();
 
     // Where clips may lie: inside the ruler's range, snapped to others, and in a gap unless they may overlap.
-    // `clip` is the one that moves, none for one from outside. False when there is no room.
+    // `clip` is the one that moves, and keeps its length; none for one from outside, which is cut to the range. False
+    // when there is no room.
     bool FitClip(double& start, double& end, bool moves_left, const TKIVSelection3* clip, int snap_index) const;
     // One edge of a clip stops at its neighbour, and where the clip would get too short.
     double FitStart(double start, const TKIVSelection3& clip) const;
@@ -96,6 +100,7 @@ public:
     void ClearControls(bool free);
     void SetControlPos(int index, int x, int y, int width, int height);
     void PlaceControls();
+    void ForgetControl(const TControl* control);
 
     int HeadOffset() const; // how far the row is indented in its group
     // Where clips lie in a track at this place.
@@ -112,8 +117,10 @@ private:
     void PaintClips(TCanvas& canvas, const TRect& track, const TRect& view);
 
     struct HeadControl {
-        Ref<TControl> control;
+        Ref<TControl> control; // none when it has gone elsewhere
         TRect place;
+        bool hidden = false; // by the track, not by the program
+        bool disabled = false;
     };
     Ref<TKIVLineGroup3> group_;
     std::vector<std::unique_ptr<TKIVSelection3>> clips_;

@@ -22,11 +22,7 @@ TKIVScaleSlider3::TKIVScaleSlider3(TComponent* owner) : TspSkinCustomControl(own
     TabStop = true;
     SetSkinDataName("KIVScaleSlider3");
     LoadCursors();
-    Markers.OnChange = [this](TKIVMarker3* marker) {
-        if (!marker || marker->FullDraw())
-            LinesChanged();
-        Invalidate();
-    };
+    Markers.OnChange = [this](TKIVMarker3*) { LinesChanged(); };
 }
 
 TComponent* TKIVScaleSlider3::Sender()
@@ -257,6 +253,7 @@ void TKIVScaleSlider3::MouseDown(TMouseButton button, TShiftState shift, int x, 
         SetFocus();
     if (button == mbLeft && !moving_cursor_) {
         cursor_moved_ = marker_moved_ = false;
+        pressed_.Press({x, y});
         held_ = HitTest({x, y});
         grab_ = 0;
         if (held_.what == hThumb)
@@ -276,6 +273,8 @@ void TKIVScaleSlider3::MouseDown(TMouseButton button, TShiftState shift, int x, 
 
 void TKIVScaleSlider3::MouseMove(TShiftState shift, int x, int y)
 {
+    if (held_.what != hNothing && pressed_.Rests({x, y}))
+        return;
     switch (held_.what) {
     case hNothing:
         if (!moving_cursor_) {
@@ -295,7 +294,7 @@ void TKIVScaleSlider3::MouseMove(TShiftState shift, int x, int y)
         break;
     }
     case hMarker:
-        DragMarker(PixelToPos(x - grab_));
+        DragMarker(PixelToPos(x - grab_, true));
         break;
     case hRuler:
     case hZoom:

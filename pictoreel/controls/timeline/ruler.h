@@ -3,6 +3,7 @@
 #include "markers.h"
 #include "platform/ui/core/clock.h"
 #include "platform/ui/pack/skin_control.h"
+#include "press.h"
 
 #include <cmath>
 
@@ -153,6 +154,7 @@ private:
     TBitmap shown_; // what stays while updates run
 
     Hit held_;
+    PressPlace pressed_;
     int grab_ = 0; // where the held thing was taken, from its middle; while zooming the last place
     bool cursor_moved_ = false;
     bool marker_moved_ = false;

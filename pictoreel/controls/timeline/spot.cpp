@@ -99,10 +99,11 @@ Spot SpotAt(const TKIVTimeLine3& timeline, TPoint place)
 
     auto* const track = dynamic_cast<TKIVLine3*>(spot.row);
     int const head = timeline.HeadWidth;
+    int const edge = std::min(head, rect.right); // in reach also when the window has become narrower
     spot.on_header = track && place.x < head;
     if (timeline.ResizeLine && place.y >= rect.bottom - kRowEdge + 1)
         spot.handle = track ? tccLineHeight : tccGroupHeight;
-    else if (track && (timeline.HeadStyle & lhtMouse) && place.x > head - 8 && place.x < head + 4)
+    else if (track && (timeline.HeadStyle & lhtMouse) && place.x > edge - 8 && place.x < edge + 4)
         spot.handle = tccHeadWidth;
     else if (track && !spot.on_header)
         ClipFinder(*track, rect, place).Find(spot);

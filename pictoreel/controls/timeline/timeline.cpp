@@ -487,10 +487,20 @@ void TKIVTimeLine3::Select(TKIVDrawItem3* item)
     OnSelectItem(this, current);
 }
 
+void TKIVTimeLine3::Deselect(const TKIVSelection3& clip)
+{
+    if (selected_ == &clip)
+        selected_ = nullptr;
+}
+
 void TKIVTimeLine3::MoveSelection(TKIVSelection3* clip, TKIVLine3* line, int index)
 {
     if (!clip || !clip->Line() || !line)
         return;
+    if (line == clip->Line()) {
+        line->MoveSelection(clip->Index(), index);
+        return;
+    }
     bool const selected = clip->Selected();
     line->InsertSelection(index, clip->Line()->TakeSelection(clip->Index()));
     if (selected)

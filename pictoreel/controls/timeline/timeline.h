@@ -165,6 +165,8 @@ public:
     int FixedBottom() const; // of the rows that don't scroll
     bool ScrollRows(int pixels); // false at the end
 
+    void Deselect(const TKIVSelection3& clip); // that leaves its track
+
     // The edges of what the mouse changes, in pixels of the ruler.
     std::vector<int> Guides() const;
     // The frame that shows where a clip will be.

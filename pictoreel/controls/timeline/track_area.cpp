@@ -33,6 +33,7 @@ void TKIVLineContainer3::MouseDown(TMouseButton button, TShiftState shift, int x
         return;
     if (timeline_.TabStop)
         SetFocus();
+    pressed_.Press({x, y});
     Spot const spot = SpotAt(timeline_, {x, y});
     Ref<TKIVDrawItem3> const item = spot.Item();
     bool const free = MayHold(spot);
@@ -51,7 +52,7 @@ void TKIVLineContainer3::MouseDown(TMouseButton button, TShiftState shift, int x
 
 void TKIVLineContainer3::MouseMove(TShiftState shift, int x, int y)
 {
-    if (!timeline_.TakesInput())
+    if (!timeline_.TakesInput() || (edit_ && pressed_.Rests({x, y})))
         return;
     if (auto const edit = edit_) {
         edit->Move({x, y});
@@ -187,6 +188,12 @@ void TKIVLineContainer3::DoExit()
 {
     Invalidate();
     TWinControl::DoExit();
+}
+
+void TKIVLineContainer3::ChildRemoved(TControl* child)
+{
+    for (int i = 0; i < timeline_.GetLineCount(); i++)
+        timeline_.GetLines(i)->ForgetControl(child);
 }
 
 // The picture.

@@ -3,6 +3,7 @@
 #include "edits.h"
 #include "platform/ui/control/win_control.h"
 #include "platform/ui/core/clock.h"
+#include "press.h"
 
 namespace pictoreel {
 
@@ -37,6 +38,7 @@ public:
     void DoExit() override;
 
 protected:
+    void ChildRemoved(TControl* child) override;
     void Paint() override;
     void Resize() override;
 
@@ -54,6 +56,7 @@ private:
     TBitmap rows_;
     bool rows_changed_ = true;
     std::shared_ptr<Edit> edit_;
+    PressPlace pressed_;
     TTimer scrolling_{50, {this, &TKIVLineContainer3::ScrollAtEdge}};
 
     Ref<TKIVLine3> drop_line_;

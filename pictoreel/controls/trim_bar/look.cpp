@@ -62,6 +62,8 @@ TRect TKVZMultyTrim::TrackRect(Scale scale) const
     if (auto* const skin = GetSkinData()) {
         track = skin->TrackArea;
         track.right = Width() - (skin->SkinRect->Width() - track.Width()) / 2;
+        if (!ShowZoom)
+            track.bottom += Height() - skin->SkinRect->Height(); // as the picture stretches
     } else {
         int const margin = ThumbWidth() / 2 + 2;
         int const top = (ScaleRect(kWhole).Height() - SizeSelectBar) / 2;
@@ -167,7 +169,7 @@ void TKVZMultyTrim::PaintScale(TCanvas& canvas, Scale scale)
     PaintPart(canvas, mtdBackground, 0, scale, place, [&] {
         if (auto* const skin = GetSkinData()) {
             TCanvasPart const part(canvas, place);
-            TRect const whole{0, 0, Width(), skin->SkinRect->Height()};
+            TRect const whole{0, 0, Width(), ShowZoom ? skin->SkinRect->Height() : Height()};
             DrawSkinRect(canvas, whole.Moved(0, Shift(scale) - place.top), SkinData()->Picture(*skin), skin->Piece());
             return;
         }

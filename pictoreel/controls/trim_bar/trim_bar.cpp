@@ -206,6 +206,7 @@ void TKVZMultyTrim::MouseDown(TMouseButton button, TShiftState shift, int x, int
     if (MouseSupport) {
         if (CanFocused)
             SetFocus();
+        pressed_.Press({x, y});
         held_ = HitTest({x, y});
         moved_ = false;
         if (held_.part == kMarker)
@@ -226,6 +227,8 @@ void TKVZMultyTrim::MouseDown(TMouseButton button, TShiftState shift, int x, int
 
 void TKVZMultyTrim::MouseMove(TShiftState shift, int x, int y)
 {
+    if (held_.part != kNothing && pressed_.Rests({x, y}))
+        return;
     if (held_.part == kNothing || held_.part == kFixedMarker)
         PointTo({x, y});
     else

@@ -3,6 +3,7 @@
 #include "common/controls/skin_records.h"
 #include "marks.h"
 #include "pictoreel/controls/timeline/kinds.h"
+#include "pictoreel/controls/timeline/press.h"
 #include "platform/ui/pack/skin_control.h"
 
 namespace pictoreel {
@@ -172,6 +173,7 @@ private:
 
     Hit held_;
     int grab_ = 0; // where the thumb was taken, from its middle; in the zoom area, from its start, as a value
+    PressPlace pressed_;
     bool moved_ = false;
     int value_at_press_ = 0;
     Hit hot_; // the selection's handle under the pointer

@@ -27,7 +27,7 @@ TKVZListViewer::TKVZListViewer(TComponent* owner) : TspSkinCustomControl(owner)
     bar_->SetParent(this);
     bar_->SmallChange = 10;
     bar_->LargeChange = 100;
-    bar_->OnChange = [this](TComponent*) { Invalidate(); };
+    bar_->OnChange = {this, &TKVZListViewer::Scrolled};
     for (TspSkinButton* button : {back_, forward_}) {
         button->SetParent(this);
         button->TabStop = button->CanFocused = false;
@@ -71,12 +71,30 @@ void TKVZListViewer::Delete(int index)
     Arrange();
 }
 
-void TKVZListViewer::SetItems(std::vector<std::unique_ptr<TKVZListItem>> items)
+void TKVZListViewer::ChangeItems(const std::function<void(ItemList&)>& change)
 {
-    items_ = std::move(items);
+    auto const place_of = [this](const TKVZListItem* item) { return Along(CellRect(item->Index()).TopLeft()); };
+    // The first of these that stays will stay where it is seen.
+    std::vector<std::pair<Ref<TKVZListItem>, int>> in_sight;
+    if (top_)
+        in_sight.emplace_back(top_, place_of(top_));
+    for (auto [i, end] = VisibleCells(); i < end && bar_->Position > 0; i++)
+        in_sight.emplace_back(Items(i), place_of(Items(i)));
+    auto const selected = [this] { return std::ranges::count_if(items_, &TKVZListItem::Selected); };
+    auto const selected_before = selected();
+
+    change(items_);
     Adopt(0);
-    bar_->Position = 0;
     Arrange();
+    auto const stays = std::ranges::find_if(in_sight, [](auto& seen) { return seen.first != nullptr; });
+    if (stays != in_sight.end()) {
+        bar_->Position = bar_->Position + place_of(stays->first) - stays->second;
+        top_ = stays->first;
+    }
+    if (hot_)
+        hot_ = ItemAt(ScreenToClient(Screen().CursorPos()));
+    if (selected() != selected_before)
+        SelectionChanged();
 }
 
 void TKVZListViewer::SetCount(int count)
@@ -236,6 +254,12 @@ void TKVZListViewer::Resize()
 {
     Arrange();
     TspSkinCustomControl::Resize();
+}
+
+void TKVZListViewer::Scrolled(TComponent*)
+{
+    top_ = bar_->Position > 0 ? FirstVisible() : nullptr;
+    Invalidate();
 }
 
 TPoint TKVZListViewer::ScrolledBy() const

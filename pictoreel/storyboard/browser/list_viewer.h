@@ -116,8 +116,9 @@ protected:
     virtual TSize CellSize(TSize view) const;
     virtual void SelectionChanged() { OnChangeSelection(this); }
 
-    // Others in place of all there are, seen from the start.
-    void SetItems(std::vector<std::unique_ptr<TKVZListItem>> items);
+    using ItemList = std::vector<std::unique_ptr<TKVZListItem>>;
+    // Adds, removes and orders items. Those that stay are still selected, and what is seen does not move away.
+    void ChangeItems(const std::function<void(ItemList&)>& change);
     // Takes new sizes, gaps and numbers of items into account.
     void Arrange();
     struct Range {
@@ -145,6 +146,7 @@ private:
     bool HasBigButtons() const { return Orientation == Horizontal && BigScrollButton; }
     TRect FrameRect() const; // between the big buttons
     void PlaceScrollBar();
+    void Scrolled(TComponent*);
     void PlaceBigButtons();
     int Along(TPoint place) const { return Orientation == Vertical ? place.y : place.x; }
     int Along(TSize size) const { return Along(TPoint{size.width, size.height}); }
@@ -167,7 +169,7 @@ private:
 
     void DrawItems(TCanvas& canvas);
 
-    std::vector<std::unique_ptr<TKVZListItem>> items_;
+    ItemList items_;
     TSize item_size_{90, 90};
     Grid grid_;
     TspSkinScrollBar* const bar_ = new TspSkinScrollBar(this);
@@ -176,6 +178,7 @@ private:
     TTimer edge_scrolling_{100, {this, &TKVZListViewer::ScrollAtEdge}};
     TTimer button_scrolling_{25, {this, &TKVZListViewer::ScrollByButton}};
 
+    Ref<TKVZListItem> top_; // the first in sight since the last scrolling; none at the start
     Ref<TKVZListItem> hot_;
     Ref<TKVZListItem> pressed_; // last, or chosen by a key; the next range begins there
     struct Band {

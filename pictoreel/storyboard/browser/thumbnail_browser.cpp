@@ -3,6 +3,8 @@
 #include "platform/base/collation.h"
 #include "platform/ui/control/application.h"
 
+#include <unordered_map>
+
 namespace pictoreel {
 
 std::string TKVZTBItem::Extension() const
@@ -56,25 +58,39 @@ void TKVZThumbnailBrowser::ShowFolder(ShellItem folder)
         ShowFolder(ShellItem());
         return;
     }
+    bool const is_another = folder.ParsingName() != Directory();
     folder_ = std::move(folder);
-    SetItems(ReadEntries(*places));
-    SortItems();
+    ChangeItems([&](ItemList& entries) {
+        entries = ReadEntries(*places, is_another ? ItemList() : std::move(entries));
+        std::ranges::stable_sort(entries, [this](auto& first, auto& second) { return ComesBefore(*first, *second); });
+    });
+    if (is_another)
+        ScrollIntoView(Items(0));
     OnChangeDir(this);
 }
 
-std::vector<std::unique_ptr<TKVZListItem>> TKVZThumbnailBrowser::ReadEntries(const std::vector<ShellItem>& places) const
+// Those that are known stay the same items.
+TKVZListViewer::ItemList TKVZThumbnailBrowser::ReadEntries(const std::vector<ShellItem>& places, ItemList known) const
 {
-    std::vector<std::unique_ptr<TKVZListItem>> entries;
+    std::unordered_map<std::string, std::unique_ptr<TKVZListItem>> by_path;
+    for (auto& item : known)
+        by_path[static_cast<const TKVZTBItem&>(*item).Place.ParsingName()] = std::move(item);
+    auto const entry_for = [&](const ShellItem& place) {
+        auto* const same = static_cast<TKVZTBItem*>(by_path[place.ParsingName()].release());
+        std::unique_ptr<TKVZTBItem> entry(same ? same : new TKVZTBItem);
+        entry->Place = place;
+        return entry;
+    };
+
+    ItemList entries;
     if (ShowLevelUp && CanLevelUp()) {
-        auto up = std::make_unique<TKVZTBItem>();
-        up->Place = folder_.Parent();
+        auto up = entry_for(folder_.Parent());
         up->IsFolder = up->IsLevelUp = true;
         entries.push_back(std::move(up));
     }
     DriveTable const drives;
     for (const ShellItem& place : places) {
-        auto entry = std::make_unique<TKVZTBItem>();
-        entry->Place = place;
+        auto entry = entry_for(place);
         entry->Name = entry->Hint = place.DisplayName();
         entry->ShowHint = true;
         entry->IsFolder = place.IsFolder();
@@ -119,13 +135,13 @@ void TKVZThumbnailBrowser::FolderChanged(TComponent*)
 
 void TKVZThumbnailBrowser::SortItems()
 {
-    Sort([this](auto& first, auto& second) {
-        return ComesBefore(static_cast<const TKVZTBItem&>(first), static_cast<const TKVZTBItem&>(second));
-    });
+    Sort([this](auto& first, auto& second) { return ComesBefore(first, second); });
 }
 
-bool TKVZThumbnailBrowser::ComesBefore(const TKVZTBItem& first, const TKVZTBItem& second) const
+bool TKVZThumbnailBrowser::ComesBefore(const TKVZListItem& first_item, const TKVZListItem& second_item) const
 {
+    auto const& first = static_cast<const TKVZTBItem&>(first_item);
+    auto const& second = static_cast<const TKVZTBItem&>(second_item);
     if (first.IsLevelUp != second.IsLevelUp)
         return first.IsLevelUp;
     if (first.IsFolder != second.IsFolder)

@@ -65,7 +65,7 @@ public:
         &TKVZThumbnailBrowser::OptionsChanged};
     Property<bool> ShowLevelUp{this, true, &TKVZThumbnailBrowser::RefreshFolder};
     Property<TKVZSortFileType> FileSortType{this, stName, &TKVZThumbnailBrowser::SortItems};
-    void RefreshFolder() { ShowFolder(folder_); }
+    void RefreshFolder() { ShowFolder(folder_); } // what is still there stays selected and in sight
 
     // Paths of what is listed, in its order; empty for an index out of range.
     std::string Folders(int index) const { return PathOf({true, false}, index); }
@@ -120,9 +120,9 @@ protected:
 private:
     const TKVZTBItem* Entry(int index) const { return static_cast<const TKVZTBItem*>(Items(index)); }
     void ShowFolder(ShellItem folder);
-    std::vector<std::unique_ptr<TKVZListItem>> ReadEntries(const std::vector<ShellItem>& places) const;
+    ItemList ReadEntries(const std::vector<ShellItem>& places, ItemList known) const;
     bool IsListed(const TKVZTBItem& entry, const DriveTable& drives) const;
-    bool ComesBefore(const TKVZTBItem& first, const TKVZTBItem& second) const;
+    bool ComesBefore(const TKVZListItem& first, const TKVZListItem& second) const;
     void SortItems();
     void Open(const TKVZTBItem& entry);
     void FolderChanged(TComponent*);

@@ -36,15 +36,17 @@ Workers& TheWorkers()
     return workers;
 }
 
-Thumbnail MakeThumbnail(IImageFile3& reader, const Photo& photo, TSize box)
+Thumbnail MakeThumbnail(ThumbnailLoader::Reader read, const Photo& photo, TSize box)
 {
     Thumbnail thumbnail;
     thumbnail.box = box;
-    auto const frame = reader.LoadScaled(photo.path, box.width, box.height);
+    auto const frame = read(photo.path, box);
     TBitmap const picture = FR3::VideoDataToBitmap(frame.Get());
     if (picture.Empty())
         return thumbnail;
     thumbnail.photo_size = {frame->AspectRatioX(), frame->AspectRatioY()};
+    if (frame->AspectRatioX() <= 0 || frame->AspectRatioY() <= 0)
+        thumbnail.photo_size = picture.Size();
     TSize const fitting = FitIn(thumbnail.photo_size, box);
     thumbnail.picture.SetSize(fitting.width, fitting.height);
     TCanvas(thumbnail.picture).SmoothDraw(thumbnail.picture.Area(), picture, picture.Area());
@@ -63,7 +65,7 @@ TSize FitIn(TSize picture, TSize box)
 // What one browser wants. It outlives the browser until the last thread has left it.
 class ThumbnailLoader::Work : public std::enable_shared_from_this<Work> {
 public:
-    explicit Work(ThumbnailLoader* loader) : loader_(loader) { }
+    Work(ThumbnailLoader* loader, Reader read) : loader_(loader), read_(read) { }
 
     void Leave()
     {
@@ -103,11 +105,10 @@ private:
         lock.unlock();
 
         base::SetThreadPriority(base::CurrentThread(), -1);
-        Application().Post(
-            [=, self = shared_from_this(), thumbnail = MakeThumbnail(*TheWorkers().reader, photo, box)]() mutable {
-                if (self->loader_)
-                    self->loader_->Keep(photo, std::move(thumbnail));
-            });
+        Application().Post([=, self = shared_from_this(), thumbnail = MakeThumbnail(read_, photo, box)]() mutable {
+            if (self->loader_)
+                self->loader_->Keep(photo, std::move(thumbnail));
+        });
 
         lock.lock();
         std::erase(loading_, std::pair(photo, box));
@@ -115,6 +116,7 @@ private:
     }
 
     ThumbnailLoader* loader_; // for the main thread alone; nothing once it has gone
+    Reader const read_;
     std::mutex mutex_;
     std::vector<Photo> wanted_; // the next one last
     std::vector<std::pair<Photo, TSize>> loading_;
@@ -122,10 +124,15 @@ private:
     size_t tasks_ = 0;
 };
 
-ThumbnailLoader::ThumbnailLoader(std::function<void()> arrived)
+ThumbnailLoader::ThumbnailLoader(std::function<void()> arrived, Reader read)
     : arrived_(std::move(arrived))
-    , work_(std::make_shared<Work>(this))
+    , work_(std::make_shared<Work>(this, read))
 {
+}
+
+ComPtr<IKIVUncompressedVideoFrame> ThumbnailLoader::ReadPhoto(const std::string& path, TSize box)
+{
+    return TheWorkers().reader->LoadScaled(path, box.width, box.height);
 }
 
 ThumbnailLoader::~ThumbnailLoader()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/media/data.h"
 #include "platform/ui/draw/bitmap.h"
 #include "platform/ui/shell/items.h"
 
@@ -32,8 +33,12 @@ TSize FitIn(TSize picture, TSize box);
 // Makes thumbnails on threads of the program's and keeps those that were wanted lately.
 class ThumbnailLoader {
 public:
+    // The picture of a file, large enough for the box; nothing when it has none. Any thread asks.
+    using Reader = ComPtr<IKIVUncompressedVideoFrame> (*)(const std::string& path, TSize box);
+    static ComPtr<IKIVUncompressedVideoFrame> ReadPhoto(const std::string& path, TSize box);
+
     // Told on the main thread when another thumbnail has come.
-    explicit ThumbnailLoader(std::function<void()> arrived);
+    explicit ThumbnailLoader(std::function<void()> arrived, Reader read = ReadPhoto);
     ~ThumbnailLoader(); // does not wait
 
     // Nothing before it is loaded; one for another box until the right one is.

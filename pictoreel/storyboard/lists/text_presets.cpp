@@ -56,16 +56,16 @@ void WritePreset(XML::XMLNodeWrapper node, ViewType parts, TextPreset preset)
     ForParts(parts, preset.Settings, [&](const char* name, auto& part) { WritePart(node.AddChild(name), part); });
 }
 
-// Moves a damaged file aside; answers with its new path.
-base::Path KeepDamaged(const base::Path& path)
+// Copies a damaged file; answers with the path of the copy. Nothing when it could not be copied.
+std::optional<base::Path> KeepDamaged(const base::Path& path)
 {
     std::error_code error;
     if (!std::filesystem::exists(path, error) || XML::XMLDocumentWrapper().Load(path))
-        return {};
-    base::Path const kept =
+        return base::Path();
+    base::Path const copy =
         KIVUTILS::GenerateFileName(path.parent_path(), path.stem().string() + "_damaged", path.extension());
-    std::filesystem::rename(path, kept, error);
-    return error ? base::Path() : kept;
+    auto const content = base::ReadFile(path);
+    return content && base::ReplaceFile(copy, *content) ? std::optional(copy) : std::nullopt;
 }
 
 }
@@ -99,11 +99,13 @@ bool SaveTextPresets(const std::string& path, ViewType parts, const TextCategori
     }
     if (!base::CreateFolders(base::Path(path).parent_path()))
         return false;
-    base::Path const kept = KeepDamaged(path);
+    auto const copy = KeepDamaged(path);
+    if (!copy)
+        return false;
     bool const saved = document.Save(path);
     std::error_code error;
-    if (!saved && !kept.empty())
-        std::filesystem::rename(kept, path, error);
+    if (!saved && !copy->empty())
+        std::filesystem::remove(*copy, error);
     return saved;
 }
 

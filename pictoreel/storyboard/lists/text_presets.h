@@ -154,8 +154,8 @@ using TextCategories = std::vector<TextListView::Category>;
 
 // False, and no categories, when the file is missing or damaged.
 bool LoadTextPresets(const std::string& path, ViewType parts, TextCategories& categories);
-// A damaged file that lies there is kept beside the new one. False when the presets are not safely on the disk; then
-// the old file is still there.
+// A damaged file that lies there is kept beside the new one. False when the presets are not safely on the disk, also
+// when the file there is write-protected; then the old file is still there.
 bool SaveTextPresets(const std::string& path, ViewType parts, const TextCategories& categories);
 
 }

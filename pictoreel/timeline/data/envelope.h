@@ -13,7 +13,8 @@ class Envelope : public Curve<double> {
 public:
     explicit Envelope(TimeLineObject* line_object);
 
-    // 2 a smooth curve through the points, else straight lines.
+    // With this type a smooth curve goes through the points, with any other straight lines do.
+    static constexpr int kSpline = 2;
     int GetType() const { return type_; }
     bool IsEnabled() const { return enabled_; }
     void SetEnabled(bool enabled);

@@ -4,13 +4,21 @@
 
 namespace TimeLineEditing {
 
+enum class MaskType : uint8_t {
+    None, // the effect applies everywhere
+    // Two shapes that the rectangle frames.
+    FirstShape,
+    SecondShape,
+    Polygon, // through the points
+};
+
 // Where in the picture an effect applies. Coordinates are fractions of the picture.
 class Mask : public DataPart {
 public:
     explicit Mask(TimeLineObject* effect);
 
-    // 0 everywhere, 1 and 2 a shape that the rectangle frames, 3 a polygon through the points.
-    int GetType() const { return type_; }
+    // A project may hold other numbers, too.
+    MaskType GetType() const { return static_cast<MaskType>(type_); }
     Structures::RECTD GetRect() const { return rect_; }
     const Templates::CArray<Structures::POINTD>& GetPoints() const { return points_; }
     // Back to everywhere. The rectangle stays.

@@ -80,17 +80,6 @@ public:
         return found == items_.end() ? -1 : static_cast<int>(found - items_.begin());
     }
 
-    // The same for what is unique; what is taken away from the end is found at once.
-    template <class Key, class Projection = std::identity>
-    int FindLast(const Key& key, Projection projection = {}) const
-    {
-        for (int i = GetSize() - 1; i >= 0; i--) {
-            if (std::invoke(projection, items_[i]) == key)
-                return i;
-        }
-        return -1;
-    }
-
 private:
     int Checked(int index) const
     {

@@ -19,7 +19,8 @@ class Trajectory : public Curve<TrajectoryPoint> {
 public:
     explicit Trajectory(TimeLineObject* line_object);
 
-    // 0 the picture stays at the static point, else it moves along the points.
+    // With this type the picture stays at the static point, with any other it moves along the points.
+    static constexpr int kStill = 0;
     int GetType() const { return type_; }
     TrajectoryPoint GetStatic() const { return static_; }
     // Width to height of the overlaid picture.

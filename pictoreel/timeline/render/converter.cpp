@@ -90,6 +90,7 @@ HRESULT Converter::Stop()
     if (!server_)
         return E_FAIL;
     HRESULT const result = server_->Stop();
+    progress_ = 0;
     Notify(&IUniversalConverterEventsReceiver::OnStop);
     return result;
 }

@@ -160,7 +160,8 @@ void XMLBuilder::WriteOverlayFormat(Node format, PipLineObject& object)
     TimeLine& timeline = *object.GetTimeLine();
     if (auto const video = media::Copy(timeline.GetVideoFormat())) {
         const Trajectory& trajectory = *object.GetTrajectory();
-        double const width = video->Width() * (trajectory.GetType() == 0 ? trajectory.GetStatic().scale : 1);
+        double const width =
+            video->Width() * (trajectory.GetType() == Trajectory::kStill ? trajectory.GetStatic().scale : 1);
         double height = width / trajectory.GetAspect();
         if (video->AspectRatioX() > 0 && video->AspectRatioY() > 0 && video->Width() > 0)
             height *=
@@ -194,7 +195,7 @@ void XMLBuilder::WriteOverlaySettings(Node setting, PipLineObject& object)
         return;
     const Trajectory& trajectory = *object.GetTrajectory();
     TrajectoryPoint const still = trajectory.GetStatic();
-    if (trajectory.GetType() == 0) {
+    if (trajectory.GetType() == Trajectory::kStill) {
         auto const pixel = [](double place) { return std::to_string(static_cast<int32_t>(place)); };
         setting.AddChild(names::centerx).SetText(pixel(video->Width() * still.position.x));
         setting.AddChild(names::centery).SetText(pixel(video->Height() * still.position.y));

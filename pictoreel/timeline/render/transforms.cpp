@@ -6,6 +6,7 @@
 #include "pictoreel/timeline/sources/effect_catalog.h"
 #include "platform/base/numbers.h"
 
+#include <algorithm>
 #include <cmath>
 
 using namespace TimeLineEditing;
@@ -18,8 +19,13 @@ constexpr int32_t kPicture = 0;
 constexpr int32_t kSavedPicture = 10;
 constexpr int32_t kFractionsOfPicture = 3;
 
-// A mask's type in the model and in the render description.
-constexpr int32_t kRenderMaskTypes[] = {0, 3, 5, 7};
+// The numbers that masks have in the render description.
+struct RenderMaskType {
+    MaskType type;
+    int32_t number;
+};
+constexpr RenderMaskType kRenderMaskTypes[] = {
+    {MaskType::FirstShape, 3}, {MaskType::SecondShape, 5}, {MaskType::Polygon, 7}};
 
 // An envelope's 0.5 is the sound as it is.
 constexpr double kPercentOfEnvelope = 200;
@@ -76,7 +82,7 @@ void XMLBuilder::WriteEffect(Node transforms, const Effect& effect, double begin
     double const duration = end - begin;
     Timing const timing{begin + effect.GetBegin() * duration, begin + effect.GetEnd() * duration,
         (effect.GetFadeIn() - effect.GetBegin()) * duration, (effect.GetEnd() - effect.GetFadeOut()) * duration};
-    bool const masked = effect.GetMask()->GetType() != 0;
+    bool const masked = effect.GetMask()->GetType() != MaskType::None;
 
     if (masked) {
         Node save = transforms.AddChild(names::ImageCopy);
@@ -105,17 +111,18 @@ void XMLBuilder::WriteEffect(Node transforms, const Effect& effect, double begin
 
 void XMLBuilder::WriteMask(Node copy, const Mask& mask)
 {
-    if (mask.GetType() < 1 || mask.GetType() > 3)
+    auto const render_type = std::ranges::find(kRenderMaskTypes, mask.GetType(), &RenderMaskType::type);
+    if (render_type == std::end(kRenderMaskTypes))
         return;
     std::string points;
-    if (mask.GetType() == 3) {
+    if (mask.GetType() == MaskType::Polygon) {
         for (auto& point : mask.GetPoints())
             points += ListItem(point.x) + ListItem(point.y);
     } else {
         Structures::RECTD const rect = mask.GetRect();
         points = ListItem(rect.left) + ListItem(rect.top) + ListItem(rect.right) + base::ToFixed(rect.bottom, 6);
     }
-    copy.SetAttribute(names::mask_type, kRenderMaskTypes[mask.GetType()]);
+    copy.SetAttribute(names::mask_type, render_type->number);
     copy.SetAttribute(names::mask_points, points);
 }
 
@@ -131,7 +138,7 @@ void XMLBuilder::WriteEnvelope(Node transforms, const Envelope& envelope, double
     Node transform = transforms.AddChild(EffectCatalog::GetElementName(EffectCatalog::kEnvelope));
     transform.SetAttribute(names::TimeArray, times);
     transform.SetAttribute(names::pcAmplifyArray, values);
-    transform.SetAttribute(names::SplineType, envelope.GetType() == 2 ? 1 : 0);
+    transform.SetAttribute(names::SplineType, envelope.GetType() == Envelope::kSpline ? 1 : 0);
     transform.SetAttribute(names::Duration, duration);
     WriteTiming(transform, {0, duration});
 }

@@ -20,12 +20,13 @@ struct Size {
 using MakePicture = std::function<PixelTarget(Size)>;
 
 bool IsJpeg(std::string_view file);
-// Photos come upright, and at least as large as wanted; 0 means as large as they are.
-bool ReadJpeg(std::string_view file, const MakePicture& make, Size wanted = {});
+// Photos come upright, and at least as large as wanted; 0 means as large as they are. `damaged` tells whether a part of
+// the picture is missing or wrong.
+bool ReadJpeg(std::string_view file, const MakePicture& make, Size wanted = {}, bool* damaged = nullptr);
 std::optional<std::string> WriteJpeg(const PixelView& picture);
 
 bool IsPng(std::string_view file);
-bool ReadPng(std::string_view file, const MakePicture& make);
+bool ReadPng(std::string_view file, const MakePicture& make, bool* damaged = nullptr);
 std::optional<std::string> WritePng(const PixelView& picture);
 
 bool IsBmp(std::string_view file);

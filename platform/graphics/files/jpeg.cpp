@@ -25,14 +25,22 @@ constexpr int64_t kMostPixels = int64_t(1) << 28;
 struct Errors : jpeg_error_mgr {
     std::jmp_buf back;
     bool empty = false; // the file ends before the first row of blocks is complete
+    bool damaged = false; // blocks are missing or wrong
 
     Errors()
     {
         jpeg_std_error(this);
-        error_exit = [](j_common_ptr codec) { std::longjmp(static_cast<Errors*>(codec->err)->back, 1); };
+        error_exit = [](j_common_ptr codec) {
+            auto* const errors = static_cast<Errors*>(codec->err);
+            errors->damaged = true;
+            std::longjmp(errors->back, 1);
+        };
         emit_message = [](j_common_ptr codec, int) {
             auto* const errors = static_cast<Errors*>(codec->err);
             auto* const reader = reinterpret_cast<j_decompress_ptr>(codec);
+            // Its other warnings are of things that leave the picture as it was.
+            for (int const code : {JWRN_HIT_MARKER, JWRN_HUFF_BAD_CODE, JWRN_MUST_RESYNC})
+                errors->damaged |= errors->msg_code == code;
             if (errors->msg_code == JWRN_HIT_MARKER && reader->input_scan_number <= 1 && reader->input_iMCU_row == 0)
                 errors->empty = true;
         };
@@ -106,6 +114,8 @@ public:
         Reorient(rows, orientation, picture);
         return true;
     }
+
+    bool IsDamaged() const { return errors_.damaged; }
 
     std::optional<Size> UprightSize() const
     {
@@ -226,9 +236,13 @@ std::optional<Size> SizeOfJpeg(std::string_view file)
     return std::make_unique<Reader>(file)->UprightSize();
 }
 
-bool ReadJpeg(std::string_view file, const MakePicture& make, Size wanted)
+bool ReadJpeg(std::string_view file, const MakePicture& make, Size wanted, bool* damaged)
 {
-    return std::make_unique<Reader>(file)->Read(make, wanted);
+    auto const reader = std::make_unique<Reader>(file);
+    bool const read = reader->Read(make, wanted);
+    if (damaged)
+        *damaged = reader->IsDamaged();
+    return read;
 }
 
 std::optional<std::string> WriteJpeg(const PixelView& picture)

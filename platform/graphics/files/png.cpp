@@ -40,14 +40,16 @@ bool Begin(Image& image, std::string_view file)
     return true;
 }
 
-bool ReadRows(std::string_view file, const PixelTarget& picture)
+bool ReadRows(std::string_view file, const PixelTarget& picture, bool* damaged)
 {
     auto const stride = static_cast<png_int_32>(picture.stride);
     Image image;
     if (Begin(image, file) && png_image_finish_read(&image, nullptr, FirstInMemory(picture), stride, nullptr))
         return true;
 
-    // A damaged file: what comes before the damage is kept, and the rest is see-through.
+    // What comes before the damage is kept, and the rest is see-through.
+    if (damaged)
+        *damaged = true;
     for (int32_t y = 0; y < picture.height; y++)
         std::fill_n(picture.Row(y), picture.width * 4, 0);
     Image again;
@@ -89,8 +91,10 @@ std::optional<Size> SizeOfPng(std::string_view file)
     return SwapsSides(ReadOrientation(file)) ? Size{size.height, size.width} : size;
 }
 
-bool ReadPng(std::string_view file, const MakePicture& make)
+bool ReadPng(std::string_view file, const MakePicture& make, bool* damaged)
 {
+    if (damaged)
+        *damaged = false;
     Image image;
     if (!Begin(image, file))
         return false;
@@ -98,11 +102,11 @@ bool ReadPng(std::string_view file, const MakePicture& make)
     Orientation const orientation = ReadOrientation(file);
     PixelTarget const picture = make(SwapsSides(orientation) ? Size{size.height, size.width} : size);
     if (!picture.pixels || orientation == Orientation::Normal)
-        return picture.pixels && ReadRows(file, picture);
+        return picture.pixels && ReadRows(file, picture, damaged);
 
     std::vector<uint8_t> stored(size_t(size.width) * size.height * 4);
     PixelTarget const rows{stored.data(), ptrdiff_t(size.width) * 4, size.width, size.height};
-    if (!ReadRows(file, rows))
+    if (!ReadRows(file, rows, damaged))
         return false;
     Reorient(rows, orientation, picture);
     return true;

@@ -328,6 +328,7 @@ void TControl::Update()
     else
         canvas_.Clear(part);
     Paint();
+    canvas_.Font = Font; // places are measured with it between paints
     picture_.NoteChange(picture_.Area());
 }
 

@@ -65,8 +65,10 @@ using TEndDragEvent = Closure<void(TComponent* sender, TComponent* target, int x
 class TContextMenu : public TComponent {
 public:
     using TComponent::TComponent;
-    // At a place on the screen.
+    // At a place on the screen. Returns at once; the menu stays open.
     virtual void Popup(int x, int y) = 0;
+    virtual bool IsOpen() const = 0;
+    Signal<> OnClose; // comes before the OnClick of a chosen item
     // The key may choose an item while the menu is closed and the focus in its control.
     virtual bool ClickShortCut(TKey, TShiftState) { return false; }
 
@@ -141,7 +143,7 @@ public:
     // What shows and is hit; without a region all of it.
     void SetRegion(std::optional<TRegion> region);
     const std::optional<TRegion>& Region() const { return region_; }
-    bool Has(TPoint point) const;
+    virtual bool Has(TPoint point) const;
 
     // Pointer.
     bool MouseCapture() const;

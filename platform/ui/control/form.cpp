@@ -72,6 +72,7 @@ void TForm::TakeBounds(const TRect& bounds)
 
 void TForm::SetFrame(TWinControl* frame, const TRect& room)
 {
+    TRect const window = WindowBounds();
     if (frame_)
         frame_->parent_ = nullptr;
     frame_ = frame;
@@ -79,8 +80,10 @@ void TForm::SetFrame(TWinControl* frame, const TRect& room)
     arrangement_++;
     if (frame)
         frame->parent_ = this;
-    PlaceFrame();
     FrameChanged();
+    if (state_ == wsMaximized)
+        return TakeWindowBounds(window);
+    PlaceFrame();
     if (window_)
         window_->SetBounds(WindowBounds());
 }
@@ -89,6 +92,12 @@ TRect TForm::WindowBounds() const
 {
     return {Left() - frame_room_.left, Top() - frame_room_.top, Bounds().right + frame_room_.right,
         Bounds().bottom + frame_room_.bottom};
+}
+
+void TForm::TakeWindowBounds(const TRect& bounds)
+{
+    TakeBounds({bounds.left + frame_room_.left, bounds.top + frame_room_.top, bounds.right - frame_room_.right,
+        bounds.bottom - frame_room_.bottom});
 }
 
 void TForm::PlaceFrame()
@@ -152,8 +161,18 @@ void TForm::SetVisible(bool visible)
 
 void TForm::SetWindowState(TWindowState state)
 {
-    if (std::exchange(state_, state) != state && window_)
+    if (state == state_)
+        return;
+    if (state == wsMaximized && !restored_bounds_)
+        restored_bounds_ = Bounds();
+    state_ = state;
+    if (window_)
         window_->SetState(state);
+    // Without a word from here the desktop may take the size from while it was large.
+    if (auto const bounds = restored_bounds_; bounds && state == wsNormal) {
+        restored_bounds_.reset();
+        SetBounds(*bounds);
+    }
 }
 
 // Activation.

@@ -40,7 +40,7 @@ public:
     bool KeyPreview = false; // the form's key events come before those of the focused control
 
     // Draws the window's frame and takes the pointer there. It lies behind the client area, and reaches beyond it by so
-    // much on each side.
+    // much on each side. The client area keeps its place, but where the form is maximised the window does.
     void SetFrame(TWinControl* frame, const TRect& room = {});
     TWinControl* Frame() const { return frame_; }
     TRect WindowBounds() const; // on the screen, with such a frame
@@ -101,6 +101,7 @@ private:
     void OpenWindow();
     void Present();
     void TakeBounds(const TRect& bounds);
+    void TakeWindowBounds(const TRect& bounds);
     void PlaceFrame();
     void TellActive(bool active);
     bool MayClose();
@@ -112,6 +113,7 @@ private:
 
     TFormKind const kind_;
     TWindowState state_ = wsNormal;
+    std::optional<TRect> restored_bounds_; // once it is no longer maximised
     bool modal_ = false;
     int blocked_ = 0; // by so many dialogs
     TWinControl* active_control_ = nullptr;

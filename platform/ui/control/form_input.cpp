@@ -237,13 +237,11 @@ void FormInput::TextComposed(std::string_view text)
 
 void FormInput::Moved(const TRect& bounds)
 {
-    const TRect& frame = form_.frame_room_;
     Deliver([&] {
         // The desktop takes the pointer to move a window; an open menu would stay behind.
         if (form_.Kind() != fkPopup && bounds.TopLeft() != form_.WindowBounds().TopLeft() && OpenPopup())
             Mouse::Main().CancelAll();
-        form_.TakeBounds({bounds.left + frame.left, bounds.top + frame.top, bounds.right - frame.right,
-            bounds.bottom - frame.bottom});
+        form_.TakeWindowBounds(bounds);
     });
 }
 
@@ -263,6 +261,8 @@ void FormInput::StateChanged(int window_state)
 {
     Deliver([&] {
         form_.state_ = static_cast<TWindowState>(window_state);
+        if (window_state == wsNormal)
+            form_.restored_bounds_.reset();
         form_.Perform(WM_SIZE);
     });
 }

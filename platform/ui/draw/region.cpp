@@ -2,105 +2,125 @@
 
 #include "row_insets.h"
 
+#include <cairo.h>
+
 namespace ui {
+namespace {
+
+cairo_rectangle_int_t ToCairo(const TRect& rect)
+{
+    return {rect.left, rect.top, std::max(rect.Width(), 0), std::max(rect.Height(), 0)};
+}
+
+TRect FromCairo(const cairo_rectangle_int_t& rect)
+{
+    return {rect.x, rect.y, rect.x + rect.width, rect.y + rect.height};
+}
+
+auto Own(cairo_region_t* region)
+{
+    return std::shared_ptr<cairo_region_t>(region, cairo_region_destroy);
+}
+
+}
 
 TRegion::TRegion(const TRect& rect)
 {
-    if (!rect.Empty())
-        rects_.push_back(rect);
+    cairo_rectangle_int_t const area = ToCairo(rect);
+    pixels_ = Own(cairo_region_create_rectangle(&area));
+}
+
+TRegion::TRegion(const std::vector<TRect>& rects)
+{
+    std::vector<cairo_rectangle_int_t> areas(rects.size());
+    std::ranges::transform(rects, areas.begin(), ToCairo);
+    pixels_ = Own(cairo_region_create_rectangles(areas.data(), static_cast<int>(areas.size())));
 }
 
 TRegion TRegion::Rounded(const TRect& rect, int diameter)
 {
-    TRegion region;
     if (rect.Empty())
-        return region;
+        return {};
+    std::vector<TRect> rows;
     auto const insets = RoundRectInsets(rect.Width(), rect.Height(), diameter);
-    for (int y = 0; y < rect.Height(); y++) {
-        if (y > 0 && insets[y] == insets[y - 1])
-            region.rects_.back().bottom++;
-        else
-            region.rects_.push_back({rect.left + insets[y], rect.top + y, rect.right - insets[y], rect.top + y + 1});
-    }
-    return region;
+    for (int y = 0; y < rect.Height(); y++)
+        rows.push_back({rect.left + insets[y], rect.top + y, rect.right - insets[y], rect.top + y + 1});
+    return TRegion(rows);
 }
 
 TRegion TRegion::Seen(const TBitmap& picture)
 {
-    TRegion region;
+    std::vector<TRect> pieces;
     auto const seen = [&](int x, int y) { return picture.Pixel(x, y) >> 24 > 0; };
     for (int y = 0; y < picture.Height(); y++)
         for (int x = 0, from = 0; x < picture.Width(); from = ++x) {
             while (seen(x, y))
                 x++;
             if (x > from)
-                region.rects_.push_back({from, y, x, y + 1});
+                pieces.push_back({from, y, x, y + 1});
         }
-    return region;
+    return TRegion(pieces);
 }
 
 bool TRegion::Has(TPoint point) const
 {
-    return std::ranges::any_of(rects_, [&](const TRect& rect) { return rect.Has(point); });
+    return cairo_region_contains_point(pixels_.get(), point.x, point.y);
+}
+
+bool TRegion::Empty() const
+{
+    return cairo_region_is_empty(pixels_.get());
 }
 
 TRect TRegion::Bounds() const
 {
-    TRect bounds;
-    for (const TRect& rect : rects_)
-        bounds = bounds | rect;
-    return bounds;
+    cairo_rectangle_int_t bounds;
+    cairo_region_get_extents(pixels_.get(), &bounds);
+    return FromCairo(bounds);
+}
+
+std::vector<TRect> TRegion::Rects() const
+{
+    std::vector<TRect> rects(cairo_region_num_rectangles(pixels_.get()));
+    for (int i = 0; i < std::ssize(rects); i++) {
+        cairo_rectangle_int_t rect;
+        cairo_region_get_rectangle(pixels_.get(), i, &rect);
+        rects[i] = FromCairo(rect);
+    }
+    return rects;
+}
+
+template <class Change>
+TRegion TRegion::With(Change change) const
+{
+    auto copy = Own(cairo_region_copy(pixels_.get()));
+    change(copy.get());
+    return TRegion(std::move(copy));
 }
 
 TRegion TRegion::operator-(const TRegion& other) const
 {
-    TRegion rest = *this;
-    for (const TRect& hole : other.rects_) {
-        TRegion cut;
-        auto const keep = [&](const TRect& part) {
-            if (!part.Empty())
-                cut.rects_.push_back(part);
-        };
-        for (const TRect& rect : rest.rects_) {
-            TRect const common = rect & hole;
-            if (common.Empty()) {
-                keep(rect);
-                continue;
-            }
-            keep({rect.left, rect.top, rect.right, common.top});
-            keep({rect.left, common.top, common.left, common.bottom});
-            keep({common.right, common.top, rect.right, common.bottom});
-            keep({rect.left, common.bottom, rect.right, rect.bottom});
-        }
-        rest = std::move(cut);
-    }
-    return rest;
+    return With([&](auto* region) { cairo_region_subtract(region, other.pixels_.get()); });
 }
 
 TRegion TRegion::operator|(const TRegion& other) const
 {
-    TRegion sum = *this;
-    TRegion const added = other - *this;
-    sum.rects_.insert(sum.rects_.end(), added.rects_.begin(), added.rects_.end());
-    return sum;
+    return With([&](auto* region) { cairo_region_union(region, other.pixels_.get()); });
 }
 
 TRegion TRegion::operator&(const TRegion& other) const
 {
-    return *this - (*this - other);
+    return With([&](auto* region) { cairo_region_intersect(region, other.pixels_.get()); });
 }
 
 TRegion TRegion::Moved(TPoint by) const
 {
-    TRegion moved = *this;
-    for (TRect& rect : moved.rects_)
-        rect = rect.Moved(by);
-    return moved;
+    return With([&](auto* region) { cairo_region_translate(region, by.x, by.y); });
 }
 
 bool TRegion::operator==(const TRegion& other) const
 {
-    return (*this - other).Empty() && (other - *this).Empty();
+    return cairo_region_equal(pixels_.get(), other.pixels_.get());
 }
 
 }

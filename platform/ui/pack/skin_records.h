@@ -89,6 +89,7 @@ struct TspDataSkinLabelControl : TspDataSkinControl {
     using TspDataSkinControl::TspDataSkinControl;
 
     SkinFontValue Font{this, {"fontname", "fontheight", "fontstyle", "fontcolor"}, 14};
+    SkinValue<TColor> ActiveFontColor{this, "activefontcolor", clRed}; // of links
     SkinValue<TColor> DisabledFontColor{this, "disabledfontcolor", clGray};
 };
 

@@ -178,7 +178,7 @@ void TMenu::DrawLeftSide(const TMenuItem& item, TCanvas& canvas, const TRect& re
 void TPopupMenu::Popup(int x, int y)
 {
     OnPopup(this);
-    MenuPane::Open(*this, *this, {x, y});
+    window_ = MenuPane::Open(*this, *this, {x, y});
 }
 
 TMainMenu::TMainMenu(TWinControl* owner) : TComponent(owner), TMenu(true), bar_(new TMenuBar(*this, *this))

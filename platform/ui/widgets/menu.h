@@ -77,6 +77,8 @@ public:
     virtual void MeasureItem(TMenuItem& item, TCanvas& canvas, int& width, int& height);
     virtual void DrawItem(TMenuItem& item, TCanvas& canvas, const TRect& rect, TOwnerDrawState state);
     virtual TColor BackgroundOf(bool bar) const { return bar ? clMenuBar : clWindow; }
+    // Its windows are gone; not told to a bar.
+    virtual void Closed() { }
 
 private:
     void DrawLeftSide(const TMenuItem& item, TCanvas& canvas, const TRect& rect, bool enabled) const;
@@ -91,9 +93,14 @@ public:
     explicit TPopupMenu(TComponent* owner) : TContextMenu(owner), TMenu(false) { }
 
     void Popup(int x, int y) override;
+    bool IsOpen() const override { return window_; }
+    void Closed() override { OnClose(); }
     bool ClickShortCut(TKey key, TShiftState shift) override { return TMenu::ClickShortCut({key, shift}); }
 
     TNotifyEvent OnPopup; // before it opens; may change the items
+
+private:
+    Ref<TControl> window_;
 };
 
 // The menu of a window: a bar along the upper edge of its owner.

@@ -42,10 +42,11 @@ MenuPane::MenuPane(TComponent* owner, TMenu& menu, TMenuItem& above, MenuPane* o
     scrolling_.OnTimer = {this, &MenuPane::ScrollOn};
 }
 
-void MenuPane::Open(TComponent& owner, TMenu& menu, TPoint place)
+MenuPane* MenuPane::Open(TComponent& owner, TMenu& menu, TPoint place)
 {
     MenuPane* const pane = OpenWindow(&owner, menu, menu.Items, nullptr, TRect::At(place, {}));
     pane->SetMouseCapture(true);
+    return pane;
 }
 
 // Below a rectangle on the screen, or to the right of an item in another window.
@@ -78,7 +79,10 @@ void MenuPane::Close()
 {
     CloseBelow();
     if (!IsBar()) {
+        TMenu* const closed = opener_ ? nullptr : &menu_;
         delete Form();
+        if (closed)
+            closed->Closed();
         return;
     }
     Select(-1);

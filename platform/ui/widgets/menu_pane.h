@@ -11,7 +11,7 @@ namespace ui {
 class MenuPane : public TCustomControl {
 public:
     // Opens a popup menu at a place on the screen.
-    static void Open(TComponent& owner, TMenu& menu, TPoint place);
+    static MenuPane* Open(TComponent& owner, TMenu& menu, TPoint place);
 
     bool WantKey(TKey, TShiftState) override { return true; }
     void KeyDown(TKey& key, TShiftState shift) override;

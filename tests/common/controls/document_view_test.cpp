@@ -90,6 +90,9 @@ TEST_F(DocumentView, TheWheelChangesTheSpeed)
         speeds.push_back(view->ScrollSpeed);
     }
     EXPECT_THAT(speeds, testing::ElementsAre(1, 0, 0, -1));
+    view->ScrollSpeed = 2;
+    view->UpdateScrollSpeed(-5);
+    EXPECT_EQ(view->ScrollSpeed, 0) << "it stops before it turns";
     view->SetMaxStep(0);
     for (int i = 0; i < 50; i++)
         person.TurnWheel(view, -1);

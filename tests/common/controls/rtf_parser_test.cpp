@@ -41,7 +41,9 @@ TEST_F(RtfParser, BreaksTextIntoLines)
         int lines;
     } const cases[] = {
         {"{\\rtf1 Hello world\\par}", 1},
-        {"{\\rtf1 Hello world}", 0}, // the last word waits for its end
+        {"{\\rtf1 Hello world}", 1},
+        {"{\\rtf1 Hello world }", 1},
+        {"{\\rtf1 Hello\\line world}", 2},
         {"{\\rtf1 Hello\\par\\par world\\par}", 3},
         {"{\\rtf1 Hello  world\\par}", 2},
         {"{\\rtf1 Hel\r\nlo\\par}", 1},
@@ -61,12 +63,14 @@ TEST_F(RtfParser, ShowsOnlyTheText)
         {"{{\\fonttbl{\\f0 Arial;}}a\\b b\\b0 c\\par}", "{abc\\par}"},
         {"{{\\*\\generator Word;}abc\\par}", "{abc\\par}"}, {"{{\\*\\b abc}\\par}", "{abc\\par}"},
         {"{\\{\\\\\\}\\par}", "{\\'7b\\'5C\\'7d\\par}"}, {"{\\bin3 {\\}a\\par}", "{\\{\\\\\\}a\\par}"},
+        {"{Hello world}", "{Hello world\\par}"}, {"{Don\\rquote t\\par}", "{Don't\\par}"},
+        {"{a\\endash b\\emdash c\\_d\\par}", "{a-b-c-d\\par}"}, {"{a\\~b\\par}", "{a b\\par}"},
         {"{\\ldblquote a\\rdblquote\\par}", "{\"a\"\\par}"}, {"{\\u1234?\\par}", "{?\\par}"},
         {"{caf\\'e9\\par}", "{caf\xE9\\par}"},
         {"{{\\fonttbl{\\f0\\fcharset204 A;}}\\'c4\\par}", "{{\\fonttbl{\\f0\\fcharset161 A;}}\\'d7\\par}"}, // Д and Χ
     };
     for (auto& c : cases)
-        EXPECT_EQ(Picture(c.document) == Picture(c.plain), c.plain != cases[8].plain) << c.document;
+        EXPECT_EQ(Picture(c.document) == Picture(c.plain), &c != std::end(cases) - 1) << c.document;
     EXPECT_NE(Picture("{a\\par}"), Picture("{b\\par}"));
 }
 
@@ -97,7 +101,7 @@ TEST_F(RtfParser, ReadsFiles)
     EXPECT_EQ(parser.Parse(file, canvas), 8);
     base::ReplaceFile(file, "{\\rtf1 Hello\\par}");
     EXPECT_EQ(parser.Parse(file, canvas), canvas.TextHeight("L"));
-    base::ReplaceFile(file, "{\\rtf1 Hello}");
+    base::ReplaceFile(file, "{\\rtf1}");
     EXPECT_EQ(parser.Parse(file, canvas), -1);
 }
 

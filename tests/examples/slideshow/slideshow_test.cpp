@@ -1,5 +1,6 @@
 // Runs the program as its users do.
 
+#include "tests/discs/disc.h"
 #include "tests/support/media/media_files.h"
 #include "tests/support/media/pictures.h"
 
@@ -36,6 +37,9 @@ struct Slideshow : testing::Test {
 
 TEST_F(Slideshow, SaysWhatIsWrong)
 {
+    std::vector<std::string> many_albums{disc, photo};
+    for (int i = 1; i < 64; i++)
+        many_albums.insert(many_albums.end(), {"--album", photo});
     struct {
         std::vector<std::string> arguments;
         int exit_code;
@@ -46,12 +50,16 @@ TEST_F(Slideshow, SaysWhatIsWrong)
         {{disc}, 2, "at least one photo"},
         {{disc, photo, "--seconds", "no"}, 2, "--seconds takes a number"},
         {{disc, "-photo.jpg"}, 2, "There is no option -photo.jpg"},
-        {{disc, "--", "-photo.jpg"}, 1, "'-photo.jpg' is no photo"},
+        {{disc, "--", "-photo.jpg"}, 1, "There is no file '-photo.jpg'"},
         {{disc, photo, folder / "text.jpg"}, 1, "text.jpg' is no photo"},
         {{disc, photo, "--music", photo}, 1, "is no music"},
         {{disc, photo + "\xFF"}, 1, "no proper text"},
         {{folder / "a|b", photo}, 1, "'|'"},
-        {{photo, photo}, 1, "cannot be made"},
+        {{photo, photo}, 1, "The folder comes first"},
+        {{disc, photo, "--music", "a.ogg", "--music", "b.ogg"}, 2, "--music can be given only once"},
+        {{disc, photo, "--music", ""}, 1, "There is no file ''"},
+        {{disc, photo, "--transition", "99999"}, 2, "that --transitions lists"},
+        {many_albums, 1, "63 albums"},
     };
     for (auto& c : cases) {
         auto const finished = Run(c.arguments);
@@ -59,6 +67,48 @@ TEST_F(Slideshow, SaysWhatIsWrong)
         EXPECT_THAT(finished.output, testing::HasSubstr(c.expected));
         EXPECT_FALSE(std::filesystem::exists(disc));
     }
+}
+
+TEST_F(Slideshow, NamesAllBadFilesAtOnce)
+{
+    std::filesystem::create_symlink("circle.jpg", folder / "circle.jpg");
+    auto const finished = Run({disc, folder / "missing.jpg", folder / "", "--album", photo, folder / "text.jpg",
+        folder / "circle.jpg", "--music", photo});
+    EXPECT_EQ(finished.exit_code, 1);
+    for (auto expected : {"There is no file '", "/' is a folder", "text.jpg' is no photo or clip",
+             "circle.jpg' cannot be read: Too many levels", "png' is no music"})
+        EXPECT_THAT(finished.output, testing::HasSubstr(expected));
+}
+
+TEST_F(Slideshow, TakesThePlaceOfItsOwnDiscsOnly)
+{
+    std::string const videos = disc + "/VIDEO_TS", foreign = videos + "/VTS_05_1.VOB";
+    auto const expect_refusal = [&](std::vector<std::string> arguments, const char* expected) {
+        arguments.insert(arguments.begin(), {disc, photo, "--seconds", "1"});
+        auto const finished = Run(arguments);
+        EXPECT_EQ(finished.exit_code, 1);
+        EXPECT_THAT(finished.output, testing::HasSubstr(expected));
+        EXPECT_THAT(finished.output, testing::Not(testing::HasSubstr("%"))) << "told before rendering";
+    };
+    create_directory(base::Path(disc));
+    std::ofstream(videos) << "no folder";
+    expect_refusal({}, "VIDEO_TS' cannot be made");
+    std::filesystem::remove(videos);
+
+    // The user's own folder, to which the disc only has a link.
+    std::filesystem::create_directory(folder / "linked");
+    std::filesystem::create_directory_symlink("../linked", videos);
+    std::ofstream(foreign) << "another disc";
+    expect_refusal({}, "VTS_05_1.VOB' belongs to another DVD");
+    EXPECT_EQ(base::ReadFile(foreign), "another disc");
+    std::filesystem::remove(foreign);
+    std::ofstream(videos + "/notes.txt") << "mine";
+    ASSERT_EQ(Run({disc, photo, "--seconds", "1"}).exit_code, 0);
+    EXPECT_EQ(base::ReadFile(folder / "linked/notes.txt"), "mine");
+
+    expect_refusal({"--music", videos + "/VTS_01_1.VOB"}, "lies where the new slideshow will be");
+    std::ofstream(foreign) << "another disc";
+    expect_refusal({}, "VTS_05_1.VOB' belongs to another DVD");
 }
 
 TEST_F(Slideshow, ShowsPhotosAndClipsAndKeepsOtherFiles)
@@ -70,6 +120,7 @@ TEST_F(Slideshow, ShowsPhotosAndClipsAndKeepsOtherFiles)
         ASSERT_EQ(finished.exit_code, 0) << finished.output;
         std::ofstream(disc + "/VIDEO_TS/VTS_notes.txt") << "mine";
     }
+    EXPECT_THAT(PlayDisc(disc), testing::ElementsAre("1.1", "1.2", "2.1"));
     ASSERT_EQ(Run({disc, clip, "--transition", "0"}).exit_code, 0);
     EXPECT_EQ(base::ReadFile(disc + "/VIDEO_TS/VTS_notes.txt"), "mine");
     EXPECT_FALSE(std::filesystem::exists(disc + "/VIDEO_TS/VTS_02_0.IFO")) << "of the old disc";
@@ -83,15 +134,27 @@ TEST_F(Slideshow, ShowsPhotosAndClipsAndKeepsOtherFiles)
     EXPECT_GT(pictures.size(), 25u) << "the clip moves";
 }
 
-TEST_F(Slideshow, NamesPhotosThatShowNothing)
+TEST_F(Slideshow, NamesFilesThatAreNotShownWhole)
 {
     std::string const damaged = folder / "damaged.png";
     std::string content = *base::ReadFile(photo);
     std::fill(content.begin() + content.find("IDAT") + 4, content.end(), 'x');
     std::ofstream(damaged, std::ios::binary) << content;
-    auto const finished = Run({disc, photo, damaged, "--seconds", "1"});
+    std::string const cut = folder / "cut.jpg";
+    com::Create<ImageFile3>()->Save(MakePicture(72, 57, kRed).Get(), 0, cut);
+    std::filesystem::resize_file(cut, std::filesystem::file_size(cut) - 50);
+    std::string const clip = folder / "clip.mp4", music = folder / "music.flac";
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=64x48:rate=25:duration=4", "-movflags",
+        "faststart", clip});
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "anoisesrc=duration=4", music});
+    for (auto& file : {clip, music})
+        std::filesystem::resize_file(file, std::filesystem::file_size(file) / 2);
+    auto const finished = Run({disc, photo, damaged, cut, clip, "--seconds", "1", "--music", music});
     EXPECT_EQ(finished.exit_code, 1);
-    EXPECT_THAT(finished.output, testing::HasSubstr("damaged.png' is damaged"));
+    EXPECT_THAT(finished.output, testing::HasSubstr("damaged.png' is damaged; its slide is black"));
+    EXPECT_THAT(finished.output, testing::HasSubstr("clip.mp4' breaks off"));
+    EXPECT_THAT(finished.output, testing::HasSubstr("music.flac' breaks off"));
+    EXPECT_THAT(finished.output, testing::HasSubstr("cut.jpg' is damaged; a part of its picture is missing"));
     EXPECT_TRUE(std::filesystem::exists(disc + "/VIDEO_TS/VTS_01_1.VOB"));
 }
 

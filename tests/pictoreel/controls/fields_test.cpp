@@ -146,10 +146,13 @@ TEST_F(FileNameEdit, KnowsValidNames)
         {fntFullName, "\\\\server\\share\\file", true},
         {fntFullName, "C:\\\\file", false},
         {fntFullName, "\\\\\\server", false},
-        {fntFullName, "a/b", false},
+        {fntFullName, "/home/ann/file.txt", true},
+        {fntFullName, "/home//file", false},
+        {fntFullName, "/home/fol:der", false},
         {fntFullName, "", true},
         {fntFileNameOnly, "file.txt", true},
         {fntFileNameOnly, "a\\b", false},
+        {fntFileNameOnly, "a/b", false},
     };
     for (auto& c : cases) {
         field->FileNameType = c.type;
@@ -194,6 +197,28 @@ TEST_F(FileNameEdit, TidiesWhenItIsLeft)
     field->SetText("\\\\server\\share");
     other->SetFocus();
     EXPECT_EQ(field->Text(), "Holidays\\Summer\\");
+
+    struct {
+        TFileNameType type;
+        const char* typed;
+        const char* tidy;
+    } const cases[] = {
+        {fntDirectoryName, "/home / ann", "/home/ann/"},
+        {fntDirectoryName, "/", "/"},
+        {fntDirectoryName, "Holidays", "Holidays/"},
+        {fntFullName, "/", "/"},
+        {fntFullName, "/home/ann/a b.txt ", "/home/ann/a b.txt"},
+        {fntFullName, "//server", "/home/ann/a b.txt"},
+        {fntFullName, "", ""},
+    };
+    for (auto& c : cases) {
+        field->FileNameType = c.type;
+        field->SetFocus();
+        field->SetText("");
+        person.Type(c.typed);
+        other->SetFocus();
+        EXPECT_EQ(field->Text(), c.tidy) << c.typed;
+    }
 }
 
 }

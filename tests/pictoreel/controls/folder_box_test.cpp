@@ -48,6 +48,7 @@ protected:
     base::TempFolder folder;
     TKVZDirectoryComboBox* box;
     int clicks = 0;
+    int changes = 0;
 };
 
 TEST_F(FolderBox, RemembersFoldersAndTheChoice)
@@ -94,7 +95,8 @@ TEST_F(FolderBox, ThePersonMayChooseAnyFolder)
     EXPECT_EQ(box->DirectoryName(), Path("a"));
     host.folder_to_choose = "";
     box->ItemIndex = 2;
-    EXPECT_EQ(box->DirectoryName(), Path("b"));
+    EXPECT_EQ(box->DirectoryName(), Path("a")) << "a cancelled dialog changes nothing";
+    EXPECT_EQ(box->ItemIndex, 1);
     EXPECT_EQ(box->LastOf(etUserFolder), 1);
     EXPECT_EQ(box->FirstOf(etSpecialFolder), -1);
     EXPECT_EQ(box->FirstOf(etBrowseItem), 2);
@@ -103,6 +105,41 @@ TEST_F(FolderBox, ThePersonMayChooseAnyFolder)
     box->Clear();
     box->Rebuild();
     EXPECT_EQ(box->Items.Count(), 0);
+}
+
+TEST_F(FolderBox, TheChoiceStaysUntilAnotherIsMade)
+{
+    box->Add("a", Path("a"));
+    box->OnChange = [this](TComponent*) { changes++; };
+    box->Add("b", Path("b"));
+    EXPECT_EQ(box->DirectoryName(), Path("a"));
+    EXPECT_EQ(box->ItemIndex, 1);
+    EXPECT_EQ(changes, 0);
+    box->SetMaxFoldersCount(1);
+    EXPECT_EQ(box->DirectoryName(), Path("b")) << "the other one is no longer offered";
+    EXPECT_EQ(changes, 1);
+    for (int nowhere : {99, -1}) {
+        box->ItemIndex = nowhere;
+        EXPECT_EQ(box->ItemIndex, 0);
+    }
+    box->Items.Add("not a folder");
+    box->ItemIndex = 2;
+    EXPECT_EQ(box->DirectoryName(), "");
+    EXPECT_EQ(box->LastOf(etBrowseItem), 1);
+}
+
+TEST_F(FolderBox, KeysOpenNoDialog)
+{
+    host.folder_to_choose = Path("e");
+    box->Add("a", Path("a"));
+    box->Add("b", Path("b"));
+    for (TKey key : {VK_DOWN, VK_DOWN, VK_END}) {
+        box->KeyDown(key, {});
+        EXPECT_EQ(box->DirectoryName(), Path("a"));
+    }
+    std::string letter = "<";
+    box->KeyPress(letter);
+    EXPECT_EQ(box->DirectoryName(), Path("a"));
 }
 
 }

@@ -61,6 +61,28 @@ TEST_F(RichEdit, LinksAnswerToThePointer)
     EXPECT_EQ(Find(kRed), (TPoint{-1, -1}));
 }
 
+TEST_F(RichEdit, ASkinSaysHowLinksLook)
+{
+    TspSkinData skin(form);
+    for (auto* name : {"label", "stdlabel"}) {
+        auto record = std::make_unique<TspDataSkinLabelControl>(name);
+        record->Type = TspDataSkinLabelControl::kType;
+        skin.ControlList.push_back(std::move(record));
+    }
+    auto& links = static_cast<TspDataSkinLabelControl&>(*skin.ControlList[1]);
+    edit->Text = "<l=a>our site<~l>";
+    edit->SetSkinData(&skin);
+    EXPECT_NE(Find(kBlue), (TPoint{-1, -1})) << "not like the text around them";
+    links.Font = TFont{"Arial", 14, {}, clRed};
+    links.ActiveFontColor = clBlue;
+    edit->ChangeSkinData();
+    TPoint const link = Find(kRed);
+    EXPECT_EQ(Find(kBlue), (TPoint{-1, -1}));
+    person.MoveTo(link + TPoint{4, 3});
+    EXPECT_NE(Find(kBlue), (TPoint{-1, -1}));
+    edit->SetSkinData(nullptr);
+}
+
 TEST_F(RichEdit, StartsNoPrograms)
 {
     for (auto* target : {"file:///bin/sh", "/bin", "javascript:alert(1)", "", "--help"}) {

@@ -174,6 +174,31 @@ TEST_F(TrimBar, ShowsAPartOfTheRangeLarger)
     EXPECT_EQ(bar->StartView(), 9139) << "an edge stops before the other one";
 }
 
+TEST_F(TrimBar, APressIsNoDragUntilThePointerMoves)
+{
+    bar->SetValue(4004);
+    person.MoveTo(At(4004));
+    person.Press();
+    person.MoveTo(At(4004));
+    person.Release();
+    EXPECT_EQ(bar->Value(), 4004);
+}
+
+TEST_F(TrimBar, ASkinFillsItAtAnyHeight)
+{
+    TspSkinData skin(nullptr);
+    TBitmap picture(9, 9);
+    TCanvas(picture).FillRect(picture.Area(), clFuchsia);
+    skin.Pictures.push_back(std::move(picture));
+    auto& record = skin.Add<TKVZMultyTrimSkinData>("KVZMultyTrim");
+    record.PictureIndex = 0;
+    record.SetPiece(SkinPiece::Cut({0, 0, 9, 9}, {3, 3}, {6, 6}));
+    bar->ShowThumb = false;
+    bar->SetSkinData(&skin);
+    bar->SetBounds(0, 0, 15, 13);
+    EXPECT_EQ(form->Compose().Pixel(14, 12), 0xFFFF00FF);
+}
+
 TEST(TrimSelections, AreSplit)
 {
     struct {

@@ -125,6 +125,43 @@ TEST_F(Line, ObjectsOfOneBeginKeepTheirOrderInAProject)
     EXPECT_EQ(Text(line), text);
 }
 
+TEST_F(Line, AnObjectPutBackStandsWhereItStood)
+{
+    Fill(line, "100-200 100-300 100-400 500-600");
+    std::string const text = Text(line);
+    for (int first = 0; first < 4; first++) {
+        for (int second = 0; second < 3; second++) {
+            auto const take = [&](int index) {
+                auto* object = line.GetFirstObject();
+                while (index-- > 0)
+                    object = line.GetNextObject(object);
+                return RemoveLineObject(&line, object);
+            };
+            auto one = take(first);
+            auto other = take(second);
+            AddLineObject(&line, std::move(other));
+            AddLineObject(&line, std::move(one));
+            EXPECT_EQ(Text(line), text) << first << " " << second;
+        }
+    }
+}
+
+TEST_F(Line, LoadingALineTouchesThatLineOnly)
+{
+    SourceLine& slides = *timeline.GetSourceLine();
+    slides.AppendObject(std::make_unique<SourceLineObject>(ColorSource::Create(1)));
+    slides.GetFirstObject()->SetEnd(5000);
+    slides.SetVolume(40);
+    Fill(line, "1000-2000");
+    timeline.GetMarkers()->AddMarker()->SetTime(3000);
+
+    std::string const album = Text(timeline);
+    EXPECT_TRUE(Load(slides, Text(slides)));
+    EXPECT_EQ(Text(timeline), album);
+    EXPECT_TRUE(Load(*slides.GetGroup(), Text(*slides.GetGroup())));
+    EXPECT_EQ(Text(timeline), album);
+}
+
 TEST_F(Line, OneBadObjectLosesNoOther)
 {
     SourceLine& slides = *timeline.GetSourceLine();

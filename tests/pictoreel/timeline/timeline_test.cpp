@@ -160,6 +160,31 @@ TEST(WholeTimeLine, AHugeProjectLoadsInTime)
     EXPECT_LT(LoadingTime(100'000), 40 * LoadingTime(10'000));
 }
 
+// Appends so many slides, each with a transition and a text; gives the processor's time.
+double AppendingTime(int count)
+{
+    TimeLine timeline;
+    SourceLine& slides = *timeline.GetSourceLine();
+    EffectLine& texts = *timeline.GetTextGroup()->AddLine();
+    auto const begin = std::clock();
+    for (int i = 0; i < count; i++) {
+        slides.AppendObject(std::make_unique<SourceLineObject>(ColorSource::Create(i)));
+        slides.GetLastObject()->SetEnd(slides.GetLastObject()->GetBegin() + 5000);
+        if (i > 0)
+            slides.GetLastObject()->MoveBy(-1000);
+        texts.AppendObject(std::make_unique<EffectLineObject>());
+        texts.GetLastObject()->SetEnd(i * 4000 + 4000);
+    }
+    auto const end = std::clock();
+    EXPECT_EQ(slides.GetLastObject()->GetBegin(), (count - 1) * 4000);
+    return double(end - begin) / CLOCKS_PER_SEC;
+}
+
+TEST(WholeTimeLine, AppendingCostsTheSameAtAnyLength)
+{
+    EXPECT_LT(AppendingTime(60'000), 10 * AppendingTime(15'000));
+}
+
 TEST(Groups, KeepTheirLinesInOrder)
 {
     TimeLine timeline;

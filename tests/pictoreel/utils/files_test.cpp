@@ -77,6 +77,17 @@ TEST_F(Shell, CopiesAWholeFolder)
 
     EXPECT_FALSE(CopyDirectory(Path("a"), Path("a/inside")));
     EXPECT_FALSE(CopyDirectory(Path("none"), Path("other")));
+    EXPECT_FALSE(DirectoryExists(Path("other")));
+
+    // What lies in a folder has its name, whatever that holds.
+    Write("odd/b", "photo");
+    Write("odd/a\\b", "clip");
+    Write("odd/x\\y/z");
+    EXPECT_TRUE(CopyDirectory(Path("odd"), Path("odd copy")));
+    EXPECT_EQ(base::ReadFile(Path("odd copy/a\\b")), "clip");
+    EXPECT_EQ(base::ReadFile(Path("odd copy/b")), "photo");
+    EXPECT_TRUE(DeleteDirectory(Path("odd copy"), false));
+    EXPECT_FALSE(DirectoryExists(Path("odd copy")));
 }
 
 TEST_F(Shell, ACopyThatFailsLeavesTheOldFile)

@@ -16,7 +16,8 @@ TEST(Text, ReplacesWhatIsNotWellFormed)
     struct {
         std::string text;
         std::u16string expected;
-    } const cases[] = {{"\xC0\x80", u"\uFFFD\uFFFD"}, {"a\xE2\x82", u"a\uFFFD"}, {"\xED\xA0\x80", u"\uFFFD"},
+    } const cases[] = {{"\xC0\x80", u"\uFFFD\uFFFD"}, {"a\xE2\x82", u"a\uFFFD"},
+        {"\xED\xA0\x80", u"\uFFFD\uFFFD\uFFFD"},
         {"\xE2"
          "b",
             u"\uFFFDb"}};

@@ -102,6 +102,26 @@ TEST(Control, ShowsThePictureAndTheTimeThatIsLeft)
     }
 }
 
+TEST(Control, KeepsTheLastPictureWhileSegmentsAreJoined)
+{
+    TemporaryFolder const folder;
+    Conversion conversion;
+    std::atomic<int> missing = 0;
+    bool seen = false;
+    conversion.on_event = [&](DISPID event) {
+        if (event != _IKIVUniversalConverterEvents::kOnProcess || conversion.progress.back() == 1'000'000)
+            return;
+        bool const shown = Ask(conversion, "CurrentPicture").AsObject() != nullptr;
+        missing += seen && !shown;
+        seen |= shown;
+    };
+    conversion.Start(ConverterDocument(Compose(ColorItem(0, 150'000) + Transition(99'000, 1) + ColorItem(255, 400'000)),
+        Format(), {folder / "out.mpg", 2}));
+    ASSERT_TRUE(conversion.Wait());
+    EXPECT_TRUE(seen);
+    EXPECT_EQ(missing, 0);
+}
+
 TEST(Control, NamesTheEffectsThatItLeavesOut)
 {
     TemporaryFolder const folder;

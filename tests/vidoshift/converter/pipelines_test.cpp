@@ -74,6 +74,16 @@ void Render(const std::string& document)
     EXPECT_TRUE(std::ranges::is_sorted(conversion.progress));
 }
 
+int CountFrames(const std::string& path)
+{
+    auto const reader = com::Create<CVideoFile3>();
+    EXPECT_EQ(reader->Open(path), S_OK);
+    int count = 0;
+    for (ComPtr<IVODUzuruData> frame; reader->ReadVideo(frame) == S_OK && frame;)
+        count++;
+    return count;
+}
+
 std::vector<int> Count(int count)
 {
     std::vector<int> numbers(count);
@@ -131,6 +141,57 @@ TEST(Pipelines, PutEverySoundInItsPlace)
     }
 }
 
+// Cut out of a film, a clip may begin with pictures that lean on what was before the cut.
+TEST(Pipelines, PassClipsOnWithoutPicturesThatCannotBeDecoded)
+{
+    TemporaryFolder const folder;
+    std::string const film = MakeFilm(folder / "film.ts", 25, 200, {});
+    std::string const open = folder / "open.ts", cut = folder / "cut.ts";
+    OutputOf({"ffmpeg", "-v", "error", "-i", film, "-c:v", "mpeg2video", "-q:v", "2", "-g", "12", "-bf", "2",
+        "-sc_threshold", "1000000000", "-c:a", "copy", open});
+    OutputOf({"ffmpeg", "-v", "error", "-ss", "3.3", "-i", open, "-an", "-c", "copy", cut});
+    auto const reader = com::Create<CVideoFile3>();
+    ASSERT_EQ(reader->Open(cut), S_OK);
+    auto const format = reader->VideoFormat();
+    std::string const clip = ClipItem(cut, "AudioTrack=\"-1\" EndTime=\"-1\"");
+    std::vector<int> encoded;
+    for (int thread_type : {0, 3}) {
+        std::string const file = folder / "out.mpg";
+        Render(ConverterDocument(MultiSource(SingleSource(clip + clip, format)), format, {file, thread_type}));
+        auto const numbers = media::NumbersIn(file);
+        if (thread_type == 0)
+            encoded = numbers;
+        EXPECT_EQ(numbers, encoded);
+    }
+}
+
+// What a DVD cannot hold is encoded, although only the pictures themselves show it.
+TEST(Pipelines, PassOnToADiscOnlyWhatPlayersTake)
+{
+    TemporaryFolder const folder;
+    struct {
+        std::vector<std::string> options;
+        bool passes;
+    } const cases[] = {{{"-g", "15"}, true}, {{"-g", "100", "-sc_threshold", "1000000000"}, false},
+        {{"-pix_fmt", "yuv422p"}, false}, {{"-g", "15", "-q:v", "2", "-vf", "noise=alls=50:allf=t"}, false}};
+    for (int number = 0; auto& c : cases) {
+        std::string const clip = folder / std::to_string(number++) + ".mpg", disc = folder / "disc/";
+        std::vector<std::string> command{"ffmpeg", "-v", "error", "-f", "lavfi", "-i",
+            "testsrc2=size=720x576:rate=25:duration=1,setdar=4/3", "-f", "lavfi", "-i", "sine=r=48000:d=1", "-c:v",
+            "mpeg2video", "-b:v", "5M", "-c:a", "ac3"};
+        command.insert(command.end(), c.options.begin(), c.options.end());
+        command.push_back(clip);
+        OutputOf(command);
+        auto const format = media::DvdVideoFormat(media::TvSystem::Pal, 4, 3);
+        std::string const source = MultiSource(SingleSource(ClipItem(clip), format));
+        Conversion passed(ConverterDocument(source, format, {disc, 3, 11}));
+        ASSERT_TRUE(passed.Wait());
+        EXPECT_EQ(passed.error, c.passes ? kNoError : kCompositionNotOpened) << clip;
+        Render(ConverterDocument(source, format, {disc, -1, 11}));
+        EXPECT_EQ(CountFrames(disc + "VIDEO_TS/VTS_01_1.VOB"), 25);
+    }
+}
+
 // When something is shown on a film's sub-picture track, to a tenth of a second.
 std::vector<int> ShownIn(const std::string& path, int track)
 {
@@ -185,6 +246,58 @@ TEST(Pipelines, BeginEveryChapterWithItsSlide)
             {.path = disc + "/", .thread_type = 2, .file_type = 11, .settings = chapter}));
         EXPECT_THAT(OutputOf({"lsdvd", "-c", disc}),
             testing::HasSubstr(begin == 59'800 ? "01, Length: 00:00:59.800" : "01, Length: 00:01:00.120"));
+    }
+}
+
+// The sizes are those of the files, whatever the format says.
+TEST(Pipelines, KeepFilesBelowTheirSizeAndTellEachOnce)
+{
+    TemporaryFolder const folder;
+    std::string const film = folder / "film.mpg";
+    OutputOf(
+        {"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=176x144:duration=8:rate=25", "-f", "lavfi", "-i",
+            "sine=duration=8:sample_rate=48000", "-g", "15", "-c:v", "mpeg2video", "-b:v", "1M", "-c:a", "ac3", film});
+    auto const reader = com::Create<CVideoFile3>();
+    ASSERT_EQ(reader->Open(film), S_OK);
+    auto const named = reader->VideoFormat();
+    auto const unnamed = com::Create<CKIVVideoFormat>();
+    unnamed->Assign(named.Get());
+    unnamed->SetInternalCodecType(0);
+    unnamed->SetFccHandler(0);
+
+    struct {
+        int thread_type;
+        ComPtr<IKIVVideoFormat> format;
+        std::string ending;
+        // This one's groups of pictures are longer than the film.
+        bool is_cut = true;
+    } const cases[] = {{0, named, ".mpg"}, {1, unnamed, ".mpg"}, {1, unnamed, ".mp4"}, {1, named, ".avi"},
+        {2, named, ".ts"}, {2, unnamed, ".mpg"}, {2, unnamed, ".mp4", false}, {3, named, ".mpg"}};
+    constexpr double kLimit = 400'000;
+    for (int number = 0; auto& c : cases) {
+        std::string const name = folder / std::to_string(number++);
+        Conversion conversion(ConverterDocument(MultiSource(SingleSource(ClipItem(film), c.format)), c.format,
+            {.path = name + c.ending,
+                .thread_type = c.thread_type,
+                .file_type = 0,
+                .attributes = "MaxFileSize=\"400000\""}));
+        ASSERT_TRUE(conversion.Wait());
+        EXPECT_EQ(conversion.error, kNoError);
+
+        std::vector<std::string> files;
+        std::string file = name + c.ending;
+        for (int i = 0; std::filesystem::exists(file); file = name + "_" + std::to_string(i++) + c.ending)
+            files.push_back(file);
+        EXPECT_EQ(conversion.files, files) << name;
+        EXPECT_EQ(files.size() > 1, c.is_cut) << name;
+        int frames = 0;
+        for (auto& path : files) {
+            frames += CountFrames(path);
+            auto const size = std::filesystem::file_size(path);
+            EXPECT_TRUE(size <= kLimit || !c.is_cut) << path << " " << size;
+            EXPECT_TRUE(size >= kLimit * 0.5 || path == files.back()) << path << " " << size;
+        }
+        EXPECT_EQ(frames, 200) << name;
     }
 }
 

@@ -34,11 +34,15 @@ TEST(SourceFiles, AreNeverOverwritten)
 {
     base::TempFolder const temp;
     auto const folder = temp.Location();
-    std::filesystem::create_directories(folder / "photos/inner");
+    std::filesystem::create_directories(folder / "photos");
+    std::filesystem::create_directories(folder / "disc/VIDEO_TS");
+    std::filesystem::create_directories(folder / "disc/AUDIO_TS");
     std::filesystem::create_directories(folder / "photos2");
-    for (auto* name : {"photos/a.jpg", "photos/inner/b.jpg", "photos2/c.jpg", "photos2/c_12.jpg"})
+    for (auto* name : {"photos/a.jpg", "photos2/c.jpg", "photos2/c_12.jpg", "disc/photo.jpg", "disc/VTS_01_1.VOB",
+             "disc/VIDEO_TS/VTS_01_1.VOB", "disc/AUDIO_TS/song.ac3"})
         std::ofstream(folder / name) << "picture";
     std::filesystem::create_symlink(folder / "photos", folder / "link");
+    std::filesystem::create_symlink(folder / "disc", folder / "disc_link");
     std::filesystem::create_hard_link(folder / "photos2/c.jpg", folder / "same.mpg");
 
     struct {
@@ -47,10 +51,13 @@ TEST(SourceFiles, AreNeverOverwritten)
         bool folder;
         bool expected;
     } const cases[] = {
-        {"photos/a.jpg", "photos/", true, true},
-        {"photos/inner/b.jpg", "photos", true, true},
-        {"photos/a.jpg", "link/", true, true},
-        {"photos2/c.jpg", "photos/", true, false},
+        {"disc/photo.jpg", "disc/", true, false},
+        {"disc/VIDEO_TS/VTS_01_1.VOB", "disc", true, true},
+        {"disc/VIDEO_TS/VTS_01_1.VOB", "disc/VIDEO_TS/", true, true},
+        {"disc/VIDEO_TS/VTS_01_1.VOB", "disc_link/", true, true},
+        {"disc/AUDIO_TS/song.ac3", "disc", true, true},
+        {"disc/VTS_01_1.VOB", "disc", true, true},
+        {"disc/VIDEO_TS/VTS_01_1.VOB", "photos", true, false},
         {"photos/a.jpg", "new/", true, false},
         {"photos/a.jpg", "photos/a.jpg", false, true},
         {"photos/a.jpg", "photos/../link/a.jpg", false, true},

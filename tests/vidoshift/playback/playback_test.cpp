@@ -83,6 +83,37 @@ TEST(Playback, SoundStaysWithThePictureForTwentyMinutes)
     }
 }
 
+// Some effects hold sound back for a while and hand it over later.
+TEST(Playback, EffectsOnTheWholeSoundLeaveEveryClickInItsPlace)
+{
+    TemporaryFolder const folder;
+    std::string const film = folder / "clicks.wav";
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i",
+        "aevalsrc='lt(mod(t,1.5),0.03)*0.5*sin(6283*t)':s=48000:d=9", film});
+    std::string const items = ClipItem(film, "VideoTrack=\"-1\" EndTime=\"-1\"");
+    for (std::string const effect : {"Reverb", "Normalize", "NoiseRemover", "Amplify"}) {
+        for (int const end : {4500, 20000}) {
+            std::string album = SingleSource(items, Screen{25, 64, 48});
+            album.insert(std::string("<SingleSource>").size(),
+                "<AudioTransforms><AudioTransform-" + effect + "><timeline begin=\"2500\" end=\"" +
+                    std::to_string(end) + "\"/></AudioTransform-" + effect + "></AudioTransforms>");
+            auto const source = com::Create<CKIVXMLMultiVideoSourceClass>();
+            ASSERT_EQ(Open(source, MultiSource(album)), S_OK);
+            EXPECT_THAT(
+                Tones(source), testing::Pointwise(testing::DoubleNear(15), {0., 1500., 3000., 4500., 6000., 7500.}))
+                << effect;
+
+            ASSERT_EQ(source->Seek(0), S_OK);
+            int samples = 0;
+            while (auto const block = ReadSound(source, 40)) {
+                EXPECT_NEAR(block->TimeStamp(), samples / 48.0, 0.01);
+                samples += block->SampleCount();
+            }
+            EXPECT_EQ(samples, 9 * 48000) << effect;
+        }
+    }
+}
+
 TEST(Playback, SeekingInFilesGivesTheSameFramesAndSamplesAsReadingOn)
 {
     TemporaryFolder const folder;

@@ -1,5 +1,7 @@
 #include "destination.h"
 
+#include "platform/base/numbers.h"
+#include "platform/xml/document.h"
 #include "vidoshift/api/document_names.h"
 
 #include <algorithm>
@@ -24,6 +26,25 @@ std::optional<Destination> ReadDestination(const CXMLReader& xml)
     if (destination.file_path.empty() || !destination.video || std::ranges::count(destination.audio, nullptr))
         return std::nullopt;
     return destination;
+}
+
+std::string SettingsFrom(const Destination& destination, double begin)
+{
+    xml::Document settings;
+    if (begin <= 0 || destination.chapters.empty() || !settings.Load(destination.writer_settings))
+        return destination.writer_settings;
+    // A chapter begins with the frame that is nearest to it.
+    double const half_frame = destination.video->FrameRate() > 0 ? 500 / destination.video->FrameRate() : 20;
+    for (xml::Node chapters : settings.Root().Select(std::string("*/") + names::Chapters)) {
+        for (xml::Node chapter : chapters.Children(names::Chapter)) {
+            double const time = base::ReadDouble(chapter.Attribute(names::TimeStamp).value_or("0")) - begin;
+            if (time < -half_frame)
+                chapters.Remove(chapter);
+            else
+                chapter.SetAttribute(names::TimeStamp, base::ToText(std::max(time, 0.0)));
+        }
+    }
+    return settings.Xml();
 }
 
 std::vector<std::string> SplitPaths(std::string_view file_path)

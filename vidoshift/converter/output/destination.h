@@ -30,6 +30,9 @@ struct Destination {
 // Reads a "Destination" element; nothing when it is incomplete.
 std::optional<Destination> ReadDestination(const CXMLReader& xml);
 
+// The writer's settings for a file that begins at that time of the album: its chapters count from there.
+std::string SettingsFrom(const Destination& destination, double begin);
+
 // An empty piece counts, but not behind the last separator.
 std::vector<std::string> SplitPaths(std::string_view file_path);
 

@@ -1,10 +1,11 @@
 #include "dst_wraper.h"
 
-#include "codecs.h"
 #include "errors.h"
-#include "mpeg2_frame.h"
 
+#include "platform/base/files.h"
+#include "platform/base/text.h"
 #include "platform/com/server.h"
+#include "vidoshift/mpeg2_frame.h"
 
 #include <algorithm>
 #include <cstring>
@@ -12,21 +13,38 @@
 namespace vidoshift::UniversalConverter {
 namespace {
 
+// What a container adds.
 constexpr double kMuxingBytesPerMs = 3.072;
+
+double MuxingFactor(int32_t file_type, const std::string& path)
+{
+    std::string const ending = base::LowerAscii(base::Path(path).extension().native());
+    constexpr std::string_view kLargeOnes[] = {".ts", ".mts", ".m2ts", ".avi"};
+    bool const is_large = file_type == FileType::TransportStream || file_type == FileType::BluRayFolder ||
+        (file_type == FileType::Automatic && std::ranges::count(kLargeOnes, ending));
+    return is_large ? 1.1 : 1.01;
+}
+
+// About a group of pictures: files are not measured, and so not cut, more often.
+constexpr double kGroupMs = 600;
 // Sound this close to its picture is left as it is.
 constexpr double kAlignedWithinMs = 5;
 
-double BytesPerMs(double bitrate)
+double SoundBytesPerMs(const std::vector<ComPtr<IKIVAudioFormat>>& formats)
 {
-    return bitrate * 0.125 / 1000;
+    double bits = 0;
+    for (auto& format : formats) {
+        bits += format->Bitrate() > 0 ? double(format->Bitrate())
+                                      : double(format->SampleRate()) * format->Channels() * format->SampleSize();
+    }
+    return bits / 8000;
 }
 
-// The bit rate of uncompressed frames follows from their size.
-double ComputeBitrate(const IKIVVideoFormat& format)
+// Difficult pictures may take more than the bitrate for a while.
+double MostPictureBytesPerMs(const IKIVVideoFormat& format)
 {
-    int32_t const bits = BitsPerPixel(format);
-    double const rate = format.FrameRate() > 0 ? format.FrameRate() : 1;
-    return bits ? double(format.Width()) * format.Height() * bits * rate : format.Bitrate();
+    double const bit_per_pixel = double(format.Width()) * format.Height() * std::max(format.FrameRate(), 25.0);
+    return (format.Bitrate() > 0 ? format.Bitrate() * 1.5 : bit_per_pixel) / 8000;
 }
 
 }
@@ -38,36 +56,14 @@ bool CDstWraper::Init(std::optional<Destination> destination)
     paths_ = SplitPaths(destination->file_path);
     if (paths_.empty())
         return false;
-
     destination_ = std::move(*destination);
-    video_bytes_per_ms_ = BytesPerMs(ComputeBitrate(*destination_.video));
-    audio_.clear();
-    for (auto& format : destination_.audio)
-        audio_.push_back({.bytes_per_ms = BytesPerMs(format->Bitrate())});
-    bool const disc =
-        destination_.file_type == FileType::TransportStream || destination_.file_type == FileType::BluRayFolder;
-    overhead_ = disc ? 1.1 : 1.01;
-    if (compressed_input_)
-        ChooseSplitMode();
     return true;
-}
-
-void CDstWraper::ChooseSplitMode()
-{
-    IKIVVideoFormat& format = *destination_.video;
-    int32_t const codec = format.InternalCodecType() ? format.InternalCodecType() : FindCodec(format.FccHandler());
-    cut_at_key_frames_ = codec != 0;
-    renumber_references_ = codec == kRenumberedVideo;
-    if (codec == kMpegVideo) {
-        auto const mpeg = com::Query<IKIVMPEG2VideoFormat>(&format);
-        cut_at_key_frames_ = renumber_references_ = mpeg && mpeg->Kind() == 2;
-    }
 }
 
 int32_t CDstWraper::Open(std::vector<ComPtr<IVODUzuruFormat>> subpicture_formats)
 {
     subpicture_formats_ = std::move(subpicture_formats);
-    return ToErrorCode(OpenNextFile());
+    return ToErrorCode(OpenNextFile(0));
 }
 
 // The listed paths come first; after them the last one gets a number before its ending.
@@ -87,24 +83,20 @@ std::optional<std::string> CDstWraper::MakePath(int32_t index) const
     return path;
 }
 
-HRESULT CDstWraper::OpenNextFile()
+// The file begins at that time of the album.
+HRESULT CDstWraper::OpenNextFile(double begin)
 {
     if (paths_.empty())
         return S_FALSE;
-    int32_t const index = current_index_ + 1;
-    auto const path = MakePath(index);
+    auto const path = MakePath(files_);
     if (!path) {
         // Everything further goes into the last file.
         destination_.max_file_size = 0;
         return S_OK;
     }
 
-    if (writer_) {
-        HRESULT const finished = Finish();
-        if (finished != S_OK)
-            return finished;
-        finished_video_ += video_time_;
-    }
+    if (HRESULT const finished = FinishFile(); finished != S_OK)
+        return finished;
     auto const writer = com::Create<CVideoFileWriter3>();
     if (!writer)
         return S_FALSE;
@@ -113,108 +105,156 @@ HRESULT CDstWraper::OpenNextFile()
     writer->SetVideoFormat(destination_.video.Get());
     writer->SetAudioFormats(destination_.audio);
     writer->SetDataFormats(subpicture_formats_);
-    writer->SetXmlSetting(destination_.writer_settings);
-    HRESULT const opened = writer->Open(*path);
-    if (opened != S_OK)
+    writer->SetXmlSetting(SettingsFrom(destination_, begin));
+    if (HRESULT const opened = writer->Open(*path); opened != S_OK)
         return opened;
 
-    for (auto& track : audio_)
-        track = {.bytes_per_ms = track.bytes_per_ms};
-    video_time_ = 0;
-    video_bytes_ = 0;
-    first_frame_ = true;
-    std::lock_guard lock(current_file_mutex_);
-    writer_ = writer;
-    current_index_ = index;
-    current_path_ = *path;
+    files_++;
+    muxing_factor_ = MuxingFactor(destination_.file_type, *path);
+    first_time_stamp_.reset();
+    file_time_ = measured_time_ = measured_bytes_ = 0;
+    unaligned_.assign(destination_.audio.size(), true);
+    {
+        std::lock_guard lock(writer_mutex_);
+        writer_ = writer;
+    }
+    on_file_opened_(*path);
     return S_OK;
 }
 
-double CDstWraper::EstimatedSize() const
+// ---- When to go on in the next file
+
+// Whether the current file may grow to so many bytes of pictures and sound.
+bool CDstWraper::Fits(double encoded_bytes) const
 {
-    double bytes = compressed_input_ ? video_bytes_ : video_bytes_per_ms_ * video_time_;
-    for (auto& track : audio_)
-        bytes += track.bytes_per_ms * track.time;
-    return (bytes + video_time_ * kMuxingBytesPerMs) * overhead_;
+    return (encoded_bytes + file_time_ * kMuxingBytesPerMs) * muxing_factor_ <= destination_.max_file_size;
 }
 
-void CDstWraper::CountFrame(IVODUzuruData& frame)
+// Frames are encoded side by side while more of them come. Measuring waits for all, so it is done only when the file
+// could be full by now.
+bool CDstWraper::IsFull()
 {
-    video_time_ += frame.Duration();
-    if (!first_frame_)
-        return;
-    frame.SetDiscontinuity(true);
-    first_time_stamp_ = frame.TimeStamp();
-    first_frame_ = false;
+    double const most = MostPictureBytesPerMs(*destination_.video) + SoundBytesPerMs(destination_.audio);
+    double const unmeasured = file_time_ - measured_time_;
+    if (unmeasured < kGroupMs || Fits(measured_bytes_ + (unmeasured + kGroupMs) * most))
+        return false;
+
+    auto const bytes = static_cast<double>(writer_->EncodedSize());
+    double const last_group = (bytes - measured_bytes_) / unmeasured * kGroupMs;
+    measured_bytes_ = bytes;
+    measured_time_ = file_time_;
+    // The next group may be the largest there is; a small file is not left half empty for that.
+    double const next_group = std::max(last_group * 1.2, std::min(kGroupMs * most, destination_.max_file_size / 10));
+    return !Fits(bytes + next_group);
 }
 
 HRESULT CDstWraper::WriteVideo(const ComPtr<IVODUzuruData>& frame)
 {
-    if (MayCut() && EstimatedSize() > destination_.max_file_size) {
-        HRESULT const opened = OpenNextFile();
-        if (opened != S_OK)
-            return opened;
-    }
     if (!writer_ || !frame)
         return S_FALSE;
-    CountFrame(*frame);
-    return writer_->WriteVideo(frame.Get());
+    video_time_ += frame->Duration();
+    if (MayCut() && IsFull()) {
+        if (HRESULT const opened = OpenNextFile(frame->TimeStamp()); opened != S_OK)
+            return opened;
+    }
+    return WriteFrame(*frame);
 }
 
-HRESULT CDstWraper::WriteCompressedVideo(ComPtr<IKIVCompressedVideoFrame> frame, int64_t segment_size)
+HRESULT CDstWraper::WriteCompressedVideo(const ComPtr<IKIVCompressedVideoFrame>& frame)
 {
-    if (!frame)
+    if (!writer_ || !frame)
         return S_FALSE;
-    if (MayCut() && video_bytes_ > 1) {
-        double const coming = cut_at_key_frames_ ? frame->DataSize() : double(segment_size);
-        bool const too_large = EstimatedSize() + coming > destination_.max_file_size;
-        if (too_large && (!cut_at_key_frames_ || frame->KeyFrame())) {
-            HRESULT const opened = OpenNextFile();
-            if (opened != S_OK)
+    video_time_ += frame->Duration();
+    if (!MayCut())
+        return WriteFrame(*frame);
+    if (frame->KeyFrame()) {
+        if (HRESULT const written = WriteGroup(); written != S_OK)
+            return written;
+    }
+    group_.push_back({Piece::Kind::Video, 0, frame});
+    return S_OK;
+}
+
+// A group goes into the next file as a whole when it does not fit into this one.
+HRESULT CDstWraper::WriteGroup()
+{
+    std::vector<Piece> group = std::exchange(group_, {});
+    if (first_time_stamp_ && !group.empty()) {
+        double bytes = static_cast<double>(writer_->EncodedSize());
+        for (const Piece& piece : group) {
+            if (piece.kind == Piece::Kind::Video)
+                bytes += piece.data->DataSize() + piece.data->Duration() * SoundBytesPerMs(destination_.audio);
+        }
+        if (!Fits(bytes)) {
+            if (HRESULT const opened = OpenNextFile(group.front().data->TimeStamp()); opened != S_OK)
                 return opened;
-            if (renumber_references_) {
-                first_reference_ = CMPEG2FrameWraper(*frame).TemporalReference();
-                renumbering_ = first_reference_ != 0;
-            }
+            if (!first_time_stamp_ && destination_.video->InternalCodecType() == kMpegVideo)
+                std::erase_if(group, [start = MpegStreamStart()](const Piece& piece) mutable {
+                    return piece.kind == Piece::Kind::Video && !start.Take(*piece.data.As<IKIVCompressedVideoFrame>());
+                });
         }
     }
+    for (const Piece& piece : group) {
+        if (HRESULT const written = Write(piece); written != S_OK)
+            return written;
+    }
+    return S_OK;
+}
+
+// ---- Writing into the current file
+
+HRESULT CDstWraper::WriteAudio(int32_t track, const ComPtr<IKIVAudioData>& block)
+{
+    if (!writer_ || !block || track < 0 || track >= AudioTracksCount())
+        return S_FALSE;
+    if (group_.empty())
+        return WriteSound(track, block);
+    group_.push_back({Piece::Kind::Audio, track, block});
+    return S_OK;
+}
+
+HRESULT CDstWraper::WriteSubPicture(int32_t track, const ComPtr<IVODUzuruData>& data)
+{
     if (!writer_)
         return S_FALSE;
-    if (renumbering_ && !Renumber(*frame, first_frame_))
+    if (group_.empty())
+        return writer_->WriteData(track, data.Get());
+    group_.push_back({Piece::Kind::SubPicture, track, data});
+    return S_OK;
+}
+
+HRESULT CDstWraper::Write(const Piece& piece)
+{
+    switch (piece.kind) {
+    case Piece::Kind::Video:
+        return WriteFrame(*piece.data);
+    case Piece::Kind::Audio:
+        return WriteSound(piece.track, piece.data.As<IKIVAudioData>());
+    case Piece::Kind::SubPicture:
+        writer_->WriteData(piece.track, piece.data.Get());
         return S_OK;
-
-    video_bytes_ += frame->DataSize();
-    CountFrame(*frame);
-    return writer_->WriteVideo(frame.Get());
-}
-
-// After a cut the first group counts from its key frame; pictures shown before that one belong to the file before.
-// False for those.
-bool CDstWraper::Renumber(IKIVCompressedVideoFrame& frame, bool first_of_file)
-{
-    if (frame.KeyFrame() && !first_of_file) {
-        renumbering_ = false;
-        return true;
     }
-    CMPEG2FrameWraper picture(frame);
-    int32_t const reference = picture.TemporalReference();
-    if (reference < first_reference_)
-        return false;
-    picture.SetTemporalReference(reference - first_reference_);
-    return true;
+    return S_OK;
 }
 
-HRESULT CDstWraper::WriteAudio(int32_t track, ComPtr<IKIVAudioData> block)
+HRESULT CDstWraper::WriteFrame(IVODUzuruData& frame)
 {
-    if (!writer_ || !block || track >= AudioTracksCount())
-        return S_FALSE;
-    if (audio_[track].unaligned) {
+    file_time_ += frame.Duration();
+    if (!first_time_stamp_) {
+        frame.SetDiscontinuity(true);
+        first_time_stamp_ = frame.TimeStamp();
+    }
+    return writer_->WriteVideo(&frame);
+}
+
+HRESULT CDstWraper::WriteSound(int32_t track, ComPtr<IKIVAudioData> block)
+{
+    if (unaligned_[track]) {
         block = Align(block);
         if (!block)
             return S_OK;
     }
-    audio_[track].unaligned = false;
-    audio_[track].time += block->Duration();
+    unaligned_[track] = false;
     return writer_->WriteAudio(track, block.Get());
 }
 
@@ -222,7 +262,7 @@ HRESULT CDstWraper::WriteAudio(int32_t track, ComPtr<IKIVAudioData> block)
 // ends before the frame.
 ComPtr<IKIVAudioData> CDstWraper::Align(const ComPtr<IKIVAudioData>& block) const
 {
-    double const start = first_time_stamp_;
+    double const start = first_time_stamp_.value_or(0);
     double const begin = block->TimeStamp();
     double const end = begin + block->Duration();
     auto aligned = media::Copy(block);
@@ -255,12 +295,16 @@ ComPtr<IKIVAudioData> CDstWraper::Align(const ComPtr<IKIVAudioData>& block) cons
     return aligned;
 }
 
-HRESULT CDstWraper::WriteSubPicture(int32_t track, IVODUzuruData* data)
-{
-    return writer_ ? writer_->WriteData(track, data) : S_FALSE;
-}
+// ---- The end
 
 HRESULT CDstWraper::Finish()
+{
+    if (HRESULT const written = WriteGroup(); written != S_OK)
+        return written;
+    return FinishFile();
+}
+
+HRESULT CDstWraper::FinishFile()
 {
     if (!writer_)
         return S_OK;
@@ -271,7 +315,7 @@ HRESULT CDstWraper::Finish()
 
 void CDstWraper::Abort()
 {
-    std::unique_lock lock(current_file_mutex_);
+    std::unique_lock lock(writer_mutex_);
     auto const writer = writer_;
     lock.unlock();
     if (writer)
@@ -281,7 +325,7 @@ void CDstWraper::Abort()
 void CDstWraper::ReleaseWriter()
 {
     ComPtr<IVideoFileWriter3> released; // after the lock
-    std::lock_guard lock(current_file_mutex_);
+    std::lock_guard lock(writer_mutex_);
     std::swap(released, writer_);
 }
 
@@ -290,23 +334,10 @@ void CDstWraper::Close()
     ReleaseWriter();
     destination_ = {};
     paths_.clear();
+    files_ = 0;
     subpicture_formats_.clear();
-    audio_.clear();
-    std::lock_guard lock(current_file_mutex_);
-    current_index_ = -1;
-    current_path_.clear();
-}
-
-int32_t CDstWraper::CurrentFileIndex() const
-{
-    std::lock_guard lock(current_file_mutex_);
-    return current_index_;
-}
-
-std::string CDstWraper::CurrentFileName() const
-{
-    std::lock_guard lock(current_file_mutex_);
-    return current_path_;
+    video_time_ = 0;
+    group_.clear();
 }
 
 }

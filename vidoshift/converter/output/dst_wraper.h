@@ -5,12 +5,16 @@
 
 #include "platform/media/video_file.h"
 
+#include <functional>
 #include <mutex>
 
 namespace vidoshift::UniversalConverter {
 
 class CDstWraper {
 public:
+    using FileOpened = std::function<void(const std::string& path)>;
+
+    explicit CDstWraper(FileOpened on_file_opened = [](auto&) {}) : on_file_opened_(std::move(on_file_opened)) { }
     ~CDstWraper() { Close(); }
 
     // Frames will come compressed already; set before Init.
@@ -20,12 +24,11 @@ public:
     // Opens the first file; the answer is a converter error code.
     int32_t Open(std::vector<ComPtr<IVODUzuruFormat>> subpicture_formats);
 
-    // S_OK also for a frame that belongs to no file and is skipped.
+    // S_OK also for what belongs to no file and is left out. A failure may be told by a later call or by Finish.
     HRESULT WriteVideo(const ComPtr<IVODUzuruData>& frame);
-    // A file whose cuts cannot follow key frames is cut before a segment that would pass the size.
-    HRESULT WriteCompressedVideo(ComPtr<IKIVCompressedVideoFrame> frame, int64_t segment_size);
-    HRESULT WriteAudio(int32_t track, ComPtr<IKIVAudioData> block);
-    HRESULT WriteSubPicture(int32_t track, IVODUzuruData* data);
+    HRESULT WriteCompressedVideo(const ComPtr<IKIVCompressedVideoFrame>& frame);
+    HRESULT WriteAudio(int32_t track, const ComPtr<IKIVAudioData>& block);
+    HRESULT WriteSubPicture(int32_t track, const ComPtr<IVODUzuruData>& data);
 
     // Only after S_OK is the last file whole.
     HRESULT Finish();
@@ -35,56 +38,55 @@ public:
 
     int32_t AudioTracksCount() const { return static_cast<int32_t>(destination_.audio.size()); }
     const IKIVVideoFormat& VideoFormat() const { return *destination_.video; }
-    // Milliseconds of video written to all files.
-    double VideoTime() const { return finished_video_ + video_time_; }
-
-    // May be asked from another thread; -1 and the empty text before the first file.
-    int32_t CurrentFileIndex() const;
-    std::string CurrentFileName() const;
+    // Milliseconds of video that came so far.
+    double VideoTime() const { return video_time_; }
 
 private:
-    struct AudioTrack {
-        double bytes_per_ms = 0;
-        // What the current file holds, in ms.
-        double time = 0;
-        // Its first block still has to be fitted to the file's first frame.
-        bool unaligned = true;
+    struct Piece {
+        enum class Kind { Video, Audio, SubPicture } kind;
+        int32_t track;
+        ComPtr<IVODUzuruData> data;
     };
 
-    HRESULT OpenNextFile();
+    HRESULT OpenNextFile(double begin);
+    HRESULT FinishFile();
     void ReleaseWriter();
     std::optional<std::string> MakePath(int32_t index) const;
+
     bool MayCut() const { return destination_.max_file_size > 1; }
-    double EstimatedSize() const;
-    void CountFrame(IVODUzuruData& frame);
-    void ChooseSplitMode();
-    bool Renumber(IKIVCompressedVideoFrame& frame, bool first_of_file);
+    bool Fits(double encoded_bytes) const;
+    bool IsFull();
+    HRESULT WriteGroup();
+
+    HRESULT Write(const Piece& piece);
+    HRESULT WriteFrame(IVODUzuruData& frame);
+    HRESULT WriteSound(int32_t track, ComPtr<IKIVAudioData> block);
     ComPtr<IKIVAudioData> Align(const ComPtr<IKIVAudioData>& block) const;
 
+    FileOpened const on_file_opened_;
     Destination destination_;
     std::vector<std::string> paths_;
+    int32_t files_ = 0;
     std::vector<ComPtr<IVODUzuruFormat>> subpicture_formats_;
     bool compressed_input_ = false;
-
-    std::vector<AudioTrack> audio_;
-    double video_bytes_per_ms_ = 0;
-    double overhead_ = 1.01;
     double video_time_ = 0;
-    double video_bytes_ = 0;
-    double finished_video_ = 0;
-    bool first_frame_ = true;
-    double first_time_stamp_ = 0;
 
-    bool cut_at_key_frames_ = false;
-    bool renumber_references_ = false;
-    int32_t first_reference_ = 0;
-    bool renumbering_ = false;
+    double muxing_factor_ = 1;
+    // Of the current file, in ms; nothing before its first frame.
+    std::optional<double> first_time_stamp_;
+    double file_time_ = 0;
+    // How much of it was measured, and how large that is.
+    double measured_time_ = 0;
+    double measured_bytes_ = 0;
+    // The tracks whose first block still has to be fitted to the first frame.
+    std::vector<bool> unaligned_;
 
-    // Other threads look at what follows, and abort the writer.
-    mutable std::mutex current_file_mutex_;
+    // A compressed group of pictures that is not complete yet, with the sound that came meanwhile.
+    std::vector<Piece> group_;
+
+    // Other threads abort the writer.
+    std::mutex writer_mutex_;
     ComPtr<IVideoFileWriter3> writer_;
-    int32_t current_index_ = -1;
-    std::string current_path_;
 };
 
 }

@@ -3,6 +3,7 @@
 #include "platform/base/collation.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace disctorch {
 
@@ -41,7 +42,13 @@ void TCheckListItems::Place(const std::string& text, intptr_t object)
         if (place != entries_.end() && base::CompareNames((*place)->text, text) == 0)
             return;
     }
-    entries_.insert(place, std::make_shared<Entry>(text, object));
+    place = entries_.insert(place, std::make_shared<Entry>(text, object));
+    if (std::next(place) == entries_.end())
+        return;
+    std::vector<int> indexes(Count() - 1);
+    std::iota(indexes.begin(), indexes.end(), 0);
+    std::for_each(indexes.begin() + (place - entries_.begin()), indexes.end(), [](int& index) { index++; });
+    OnSort(indexes);
 }
 
 bool TCheckListItems::Insert(int index, const std::string& text)
@@ -115,8 +122,19 @@ ui::TStringList TCheckListItems::Texts() const
 void TCheckListItems::SetSorted(bool sorted)
 {
     sorted_ = sorted;
-    if (sorted)
-        std::ranges::stable_sort(entries_, base::ComesBefore, TextOf);
+    if (!sorted)
+        return;
+    std::vector<int> order(Count());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::stable_sort(
+        order, base::ComesBefore, [this](int index) -> auto& { return entries_[index]->text; });
+    std::vector<int> indexes(Count());
+    auto const before = entries_;
+    for (int i = 0; i < Count(); i++) {
+        entries_[i] = before[order[i]];
+        indexes[order[i]] = i;
+    }
+    OnSort(indexes);
 }
 
 void TCheckListItems::SetSelected(int index, bool selected)

@@ -45,6 +45,8 @@ public:
     // The index of the text that came or went, or one of these.
     static constexpr int kAppended = -1;
     static constexpr int kReplaced = -2;
+    // Texts have moved to stay sorted: where each old index has gone.
+    ui::Closure<void(const std::vector<int>& indexes)> OnSort;
     ui::Closure<void(int index)> OnListChange;
     ui::Closure<void(int index, bool selected)> OnSelectChange;
     ui::Closure<void(int index)> OnCheckChange;

@@ -97,6 +97,7 @@ void TKVZTabSet::Rearrange()
         depth = height > 0 ? height : depth;
     } else if (Style == tssPages)
         depth = Horizontal() ? Height() : Width();
+    depth = std::max(depth, CaptionDepth());
 
     TSize const image = images_ ? TSize{images_->Width(), images_->Height()} : TSize();
     int const image_length = Horizontal() ? image.width : image.height;
@@ -129,6 +130,13 @@ void TKVZTabSet::Resize()
 {
     Rearrange();
     Skinned::Resize();
+}
+
+// With room on both sides; a page that is not selected has less of it.
+int TKVZTabSet::CaptionDepth() const
+{
+    int const margin = Style == tssPages ? 5 : 3;
+    return margin + (Horizontal() || !LettersOrientation ? canvas_.TextHeight("Q") : canvas_.TextWidth("W"));
 }
 
 int TKVZTabSet::CaptionLength(const std::string& caption) const

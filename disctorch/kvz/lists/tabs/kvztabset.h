@@ -28,7 +28,7 @@ public:
     Property<TKVZTabSetStyle> Style{this, tssTabs, &TKVZTabSet::SkinChanged};
     Property<TKVZTabSetDirection> Direction{this, tsdBottom, &TKVZTabSet::Rearrange};
     Property<int> StartMargin{this, 5, &TKVZTabSet::Rearrange};
-    Property<int> TabHeight{this, 17, &TKVZTabSet::Rearrange}; // the least, and at least 17
+    Property<int> TabHeight{this, 17, &TKVZTabSet::Rearrange}; // the least, and at least 17; the text may need more
     Property<int> SeparatorSize{this, 4, &TKVZTabSet::Rearrange}; // between image and caption
     // On the left and right: captions of upright letters below one another instead of turned ones.
     Property<bool> LettersOrientation{this, false, &TKVZTabSet::Rearrange};
@@ -88,6 +88,7 @@ private:
     TPoint At(int along, int away) const;
     TRect Area(Span along, Span away) const;
     int LetterStep() const { return canvas_.TextHeight("Q") / 2 + 3; }
+    int CaptionDepth() const;
     int CaptionLength(const std::string& caption) const;
     bool HasImage(int tab) const { return images_ && Tabs.Data(tab) >= 0; }
     TKVZPositionImage ImagePosition(int tab) const;

@@ -21,13 +21,14 @@ int64_t UsualBitrate(const VideoCoding& coding)
     return std::llround(coding.width * double(coding.height) * coding.FramesASecond() * per_pixel);
 }
 
+// An I picture at which decoding cannot begin counts as a P picture.
 int32_t PictureType(const AVPacket& packet)
 {
+    if (packet.flags & AV_PKT_FLAG_KEY)
+        return 1;
     size_t size = 0;
     const uint8_t* const statistics = av_packet_get_side_data(&packet, AV_PKT_DATA_QUALITY_STATS, &size);
-    if (statistics && size > 4 && statistics[4] >= 1 && statistics[4] <= 3)
-        return statistics[4];
-    return packet.flags & AV_PKT_FLAG_KEY ? 1 : 2;
+    return statistics && size > 4 && statistics[4] == 3 ? 3 : 2;
 }
 
 }

@@ -86,26 +86,31 @@ int Muxer::AddStream(const AVCodecParameters& parameters, AVRational time_base)
     return stream->index;
 }
 
-void Muxer::AddChapters(const std::vector<double>& begins_ms)
+void Muxer::WriteChapters(double end_ms)
 {
-    auto** const list = static_cast<AVChapter**>(av_calloc(begins_ms.size(), sizeof(AVChapter*)));
+    std::erase_if(chapters_, [end_ms](double begin) { return begin >= end_ms; });
+    auto** const list = static_cast<AVChapter**>(av_calloc(chapters_.size(), sizeof(AVChapter*)));
     if (!list)
         return;
     context_->chapters = list;
-    for (size_t i = 0; i < begins_ms.size(); i++) {
+    for (size_t i = 0; i < chapters_.size(); i++) {
         list[i] = static_cast<AVChapter*>(av_mallocz(sizeof(AVChapter)));
         if (!list[i])
             throw std::bad_alloc();
         context_->nb_chapters++;
         list[i]->id = static_cast<int64_t>(i);
         list[i]->time_base = {1, 1000};
-        list[i]->start = std::llround(begins_ms[i]);
-        list[i]->end = std::llround(begins_ms[std::min(i + 1, begins_ms.size() - 1)]);
+        list[i]->start = std::llround(chapters_[i]);
+        bool const is_last = i + 1 == chapters_.size();
+        list[i]->end = std::llround(is_last && std::isfinite(end_ms) ? end_ms : chapters_[is_last ? i : i + 1]);
     }
 }
 
 HRESULT Muxer::Start()
 {
+    // Other containers take the chapters when all is written.
+    if (context_->oformat->name == std::string_view("asf"))
+        WriteChapters(HUGE_VAL);
     return Result(avformat_write_header(context_.get(), nullptr));
 }
 
@@ -114,12 +119,16 @@ HRESULT Muxer::Write(int stream, const AVPacket& packet)
     PacketHandle const own = Share(packet);
     own->stream_index = stream;
     own->pos = -1;
+    if (own->pts != AV_NOPTS_VALUE)
+        end_ = std::max(end_, (own->pts + own->duration) * av_q2d(time_bases_[stream]) * 1000);
     av_packet_rescale_ts(own.get(), time_bases_[stream], context_->streams[stream]->time_base);
     return Result(av_interleaved_write_frame(context_.get(), own.get()));
 }
 
 HRESULT Muxer::Finish()
 {
+    if (context_->nb_chapters == 0)
+        WriteChapters(end_);
     int const error = av_write_trailer(context_.get());
     avio_flush(context_->pb);
     return Result(error < 0 ? error : context_->pb->error);

@@ -20,7 +20,8 @@ public:
     // Everything is added before the start. Time stamps will count in the time base given here. Gives the stream's
     // number.
     int AddStream(const AVCodecParameters& parameters, AVRational time_base);
-    void AddChapters(const std::vector<double>& begins_ms);
+    // Those that the file turns out to be too short for are left out.
+    void AddChapters(std::vector<double> begins_ms) { chapters_ = std::move(begins_ms); }
 
     HRESULT Start();
     HRESULT Write(int stream, const AVPacket& packet);
@@ -31,12 +32,15 @@ private:
         void operator()(AVFormatContext* context) const { avformat_free_context(context); }
     };
 
+    void WriteChapters(double end_ms);
     // The output's own error is more precise than FFmpeg's.
     HRESULT Result(int error) const;
 
     Output& output_;
     std::unique_ptr<AVFormatContext, FreeContext> context_;
     std::vector<AVRational> time_bases_;
+    std::vector<double> chapters_;
+    double end_ = 0; // of what was written so far, ms
     HRESULT output_result_ = S_OK;
 };
 

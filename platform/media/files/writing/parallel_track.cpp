@@ -58,7 +58,8 @@ public:
         }
         return Encode(planner_.Add(maker_.Make(picture, encoder_.Coding())));
     }
-    HRESULT Finish() override { return Encode(planner_.Cut()); }
+    HRESULT Flush() override { return Encode(planner_.Cut()); }
+    HRESULT Finish() override { return Flush(); }
 
 private:
     HRESULT Encode(std::vector<Pictures> groups)

@@ -1,5 +1,6 @@
 #include "classes.h"
 #include "group_encoder.h"
+#include "settings.h"
 #include "stream_encoder.h"
 
 #include "platform/media/frames.h"
@@ -17,10 +18,11 @@ namespace {
 // One segment after the other, each encoded on the thread of its caller: callers run several encoders side by side.
 class VideoEncoder : public com::Object<IVideoEncoder> {
 public:
-    HRESULT SetFormat(IKIVVideoFormat* format) override
+    HRESULT SetFormat(IKIVVideoFormat* format, int32_t file_type, std::string_view path) override
     {
         coding_ = {};
-        HRESULT const result = ReadCoding(format, AV_CODEC_ID_MPEG2VIDEO, false, coding_);
+        const FileKind* const file = FindFileKind(file_type, path);
+        HRESULT const result = ReadCoding(format, file ? file->video : AV_CODEC_ID_MPEG2VIDEO, false, coding_);
         set_ = Succeeded(result);
         return result;
     }

@@ -21,6 +21,8 @@ public:
     virtual AVRational TimeBase() const = 0;
     // The first frame's time stamp is the file's beginning.
     virtual HRESULT Write(const ComPtr<IVODUzuruData>& frame) = 0;
+    // Has everything encoded that can be, although more frames will come.
+    virtual HRESULT Flush() { return S_OK; }
     virtual HRESULT Finish() = 0;
 };
 

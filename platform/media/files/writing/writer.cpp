@@ -53,6 +53,13 @@ public:
         return With([&](WrittenFile& file) { return file.WriteSubPicture(track, Copy(frame)); });
     }
 
+    int64_t EncodedSize() override
+    {
+        int64_t size = 0;
+        With([&](WrittenFile& file) { return file.FindEncodedSize(size); });
+        return size;
+    }
+
     HRESULT Finish() override
     {
         HRESULT const result = With([&](WrittenFile& file) { return file.Finish(); });

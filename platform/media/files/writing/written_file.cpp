@@ -142,7 +142,11 @@ HRESULT WrittenFile::OpenOverlays(size_t count)
 
 VideoTrack::Deliver WrittenFile::ToMuxer(int stream)
 {
-    return [this, stream](const AVPacket& packet) { return muxer_->Write(stream, packet); };
+    return [this, stream, &encoded = stream == kVideoStream ? pictures_ : others_](const AVPacket& packet) {
+        encoded.packets++;
+        encoded.bytes += packet.size;
+        return muxer_->Write(stream, packet);
+    };
 }
 
 HRESULT WrittenFile::StartMuxer()
@@ -199,6 +203,7 @@ HRESULT WrittenFile::WriteVideo(const ComPtr<IVODUzuruData>& frame)
         if (Failed(result))
             return result;
     }
+    frames_++;
     return video_->Write(frame);
 }
 
@@ -221,6 +226,20 @@ HRESULT WrittenFile::WriteAudio(size_t track, const ComPtr<IKIVAudioData>& block
     }
     return queue_.Add(block->BufferSize(),
         [this, &sound = sounds_[track], block] { return sound.track.Write(*block, *begin_, sound.deliver); });
+}
+
+HRESULT WrittenFile::FindEncodedSize(int64_t& bytes)
+{
+    if (!begin_)
+        return S_OK;
+    if (HRESULT const result = video_->Flush(); Failed(result))
+        return result;
+    if (HRESULT const result = queue_.Finish(); Failed(result))
+        return result;
+    // Some encoders keep the last frames back until they have seen more; these count as much as the others.
+    double const pending = pictures_.packets > 0 ? double(frames_) / pictures_.packets : 1;
+    bytes = std::llround(pictures_.bytes * pending) + others_.bytes;
+    return S_OK;
 }
 
 HRESULT WrittenFile::Finish()

@@ -33,6 +33,7 @@ public:
     HRESULT WriteVideo(const ComPtr<IVODUzuruData>& frame);
     HRESULT WriteAudio(size_t track, const ComPtr<IKIVAudioData>& block);
     HRESULT WriteSubPicture(size_t track, const ComPtr<IKIVUncompressedVideoFrame>& frame);
+    HRESULT FindEncodedSize(int64_t& bytes);
     HRESULT Finish();
     // From another thread, once the file is open.
     void Abort();
@@ -45,6 +46,11 @@ private:
     struct Overlay {
         SubPictureTrack track;
         SubPictureTrack::Deliver deliver;
+    };
+    // What went into the multiplexer.
+    struct Encoded {
+        int64_t packets = 0;
+        int64_t bytes = 0;
     };
     struct Early {
         size_t track;
@@ -61,6 +67,9 @@ private:
 
     VideoCoding coding_;
     std::atomic<bool> aborted_ = false;
+    int64_t frames_ = 0; // written, and maybe still to be encoded
+    Encoded pictures_;
+    Encoded others_;
     std::optional<double> begin_; // the first frame's time stamp
     std::vector<Early> early_; // sound that came before it
     std::unique_ptr<Output> output_;

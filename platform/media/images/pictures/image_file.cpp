@@ -71,6 +71,14 @@ std::optional<graphics::Size> SizeOf(std::string_view file)
 
 ComPtr<IKIVUncompressedVideoFrame> ImageFile::LoadScaled(std::string_view path, int32_t width, int32_t height)
 {
+    bool damaged = false;
+    return LoadAndCheck(path, width, height, damaged);
+}
+
+ComPtr<IKIVUncompressedVideoFrame> ImageFile::LoadAndCheck(
+    std::string_view path, int32_t width, int32_t height, bool& damaged)
+{
+    damaged = false;
     auto const file = ReadPictureFile(path);
     if (!file)
         return nullptr;
@@ -83,8 +91,8 @@ ComPtr<IKIVUncompressedVideoFrame> ImageFile::LoadScaled(std::string_view path, 
         picture = media::MakeFrame(size.width, size.height, whole.width, whole.height);
         return picture ? media::Target(*picture) : graphics::PixelTarget{};
     };
-    bool const read =
-        graphics::IsJpeg(*file) ? graphics::ReadJpeg(*file, make, {width, height}) : graphics::ReadPng(*file, make);
+    bool const read = graphics::IsJpeg(*file) ? graphics::ReadJpeg(*file, make, {width, height}, &damaged)
+                                              : graphics::ReadPng(*file, make, &damaged);
     return read ? picture : nullptr;
 }
 

@@ -154,7 +154,7 @@ void QtWindow::LimitSize()
     TControl::Limits const& limits = form_.Constraints;
     QSize least(limits.min_width, limits.min_height);
     QSize most(limits.max_width ? limits.max_width : kAnySize, limits.max_height ? limits.max_height : kAnySize);
-    if (form_.BorderStyle != bsSizeable)
+    if (form_.BorderStyle != bsSizeable && form_.WindowState() != wsMaximized)
         least = most = QSize(form_.WindowBounds().Width(), form_.WindowBounds().Height());
     setMinimumSize(least);
     setMaximumSize(most);
@@ -180,6 +180,7 @@ void QtWindow::SetVisible(bool visible)
 
 void QtWindow::SetState(int window_state)
 {
+    LimitSize();
     setWindowState(window_state == wsMinimized ? Qt::WindowMinimized
             : window_state == wsMaximized      ? Qt::WindowMaximized
                                                : Qt::WindowNoState);

@@ -119,11 +119,11 @@ public:
         this->ControlStyle = {csClickEvents, csCaptureMouse};
     }
 
-    bool CanFocused = true; // a click takes the focus
+    bool CanFocused = true; // a click takes the focus, where the Tab key does
 
     void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override
     {
-        if (this->Presses(button) && CanFocused)
+        if (this->Presses(button) && this->TabStop && CanFocused)
             this->SetFocus();
         PartsControl<Base>::MouseDown(button, shift, x, y);
     }

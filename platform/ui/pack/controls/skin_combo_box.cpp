@@ -70,12 +70,16 @@ TspSkinCustomComboBox::TspSkinCustomComboBox(TComponent* owner) : TspSkinPartsCo
 
 void TspSkinCustomComboBox::ItemsChanged()
 {
-    // The chosen text went with the list, which is nobody's choice.
-    quiet_ = true;
     if (!Items.Has(ItemIndex))
-        ItemIndex = -1;
-    quiet_ = false;
+        FollowItem(-1);
     Invalidate();
+}
+
+void TspSkinCustomComboBox::FollowItem(int index)
+{
+    quiet_ = true;
+    ItemIndex = index;
+    quiet_ = false;
 }
 
 void TspSkinCustomComboBox::IndexSet()
@@ -134,10 +138,18 @@ bool TspSkinCustomComboBox::MouseWheel(TShiftState shift, int delta, TPoint plac
         return true;
     if (!Focused())
         return false;
-    int const index = ItemIndex + (delta > 0 ? -1 : 1);
+    int const way = delta > 0 ? -1 : 1;
+    StepTo(ItemIndex + way, way);
+    return true;
+}
+
+// Or to the next one that way which is no command.
+void TspSkinCustomComboBox::StepTo(int index, int way)
+{
+    while (Items.Has(index) && IsCommand(index))
+        index += way;
     if (Items.Has(index))
         ItemIndex = index;
-    return true;
 }
 
 void TspSkinCustomComboBox::KeyDown(TKey& key, TShiftState shift)
@@ -149,8 +161,8 @@ void TspSkinCustomComboBox::KeyDown(TKey& key, TShiftState shift)
         return SetDroppedDown(true);
     int const last = Items.Count() - 1;
     int const target = key == VK_UP ? ItemIndex - 1 : key == VK_DOWN ? ItemIndex + 1 : key == VK_HOME ? 0 : last;
-    if ((along || key == VK_HOME || key == VK_END) && last >= 0)
-        ItemIndex = std::clamp(target, 0, last);
+    if (along || key == VK_HOME || key == VK_END)
+        StepTo(std::clamp(target, 0, std::max(last, 0)), key == VK_DOWN || key == VK_HOME ? 1 : -1);
 }
 
 // The next text that begins with the letter.
@@ -159,7 +171,7 @@ void TspSkinCustomComboBox::KeyPress(std::string& letter)
     TspSkinPartsControl::KeyPress(letter);
     for (int i = 1; i <= Items.Count() && !letter.empty(); i++) {
         int const index = (ItemIndex + i) % Items.Count();
-        if (base::CompareNames(Items[index].substr(0, letter.size()), letter) == 0) {
+        if (!IsCommand(index) && base::CompareNames(Items[index].substr(0, letter.size()), letter) == 0) {
             ItemIndex = index;
             return;
         }

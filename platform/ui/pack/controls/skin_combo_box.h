@@ -34,12 +34,18 @@ protected:
     void CreateControlDefaultImage(TCanvas& canvas) override;
     void CreateControlSkinImage(TCanvas& canvas) override;
 
+    // An item that does something when it is chosen: keys and the wheel pass over it while the list is closed.
+    virtual bool IsCommand(int) const { return false; }
+    // The chosen item has another place now, which is nobody's choice.
+    void FollowItem(int index);
+
 private:
     class List;
 
     void IndexSet();
     void ItemsChanged();
     void Choose(int index);
+    void StepTo(int index, int way);
     void DrawItem(TCanvas& canvas, const TRect& rect);
 
     Ref<List> list_;

@@ -52,8 +52,13 @@ TEST_F(AppFrames, MaximizeMinimizeAndClose)
     person.Click(Button(1));
     EXPECT_EQ(form.WindowState(), wsMaximized);
     EXPECT_EQ(form.Bounds(), (TRect{0, 23, 1280, 960}));
+    person.Drag(TPoint{300, 10}, TPoint{300, 300});
+    EXPECT_EQ(form.Bounds(), (TRect{0, 23, 1280, 960}));
+    Clock::Main().Advance(kDoubleClickTime + 1);
     person.DoubleClick(TPoint{300, 10});
     EXPECT_EQ(form.WindowState(), wsNormal);
+    EXPECT_EQ(form.Bounds(), (TRect{100, 100, 500, 400}));
+    EXPECT_EQ(HeadlessHost::WindowOf(form).bounds, (TRect{96, 77, 504, 404}));
     frame->ShowMinimizeButton = true;
     person.Click(Button(2));
     EXPECT_EQ(form.WindowState(), wsMinimized);

@@ -142,8 +142,12 @@ TEST_F(Containers, AToolPanelTellsItsParentWhenItIsTurned)
         return false;
     });
     auto* const panel = Add<TKVZToolPanel>(&form, {0, 0, 150, 200});
-    auto* const inside = Add(panel, {0, 0, 100, 500});
-    EXPECT_EQ(panel->ScreenToClient(inside->ClientToScreen({})), (TPoint{0, 30}));
+    auto* const inside = Add(panel, {0, 40, 100, 500});
+    auto const place_of = [panel](TControl* control) { return panel->ScreenToClient(control->ClientToScreen({})); };
+    EXPECT_EQ(place_of(inside), (TPoint{0, 40}));
+    auto* const below_head = Add(panel, {0, 0, 100, 5});
+    below_head->Align = alTop;
+    EXPECT_EQ(place_of(below_head), (TPoint{0, 30}));
     CountClicks(panel);
     panel->OnMouseEnter = [&](TComponent* sender) { told += sender == panel ? "enter " : "?"; };
     panel->OnMouseDown = [&](TComponent* sender, auto...) { told += sender == panel ? "down " : "?"; };

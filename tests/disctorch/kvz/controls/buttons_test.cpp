@@ -1,8 +1,11 @@
+#include "disctorch/kvz/containers/kvzgroupbox.h"
 #include "disctorch/kvz/controls/kvzbutton.h"
 #include "disctorch/kvz/controls/kvzcheckbox.h"
 #include "disctorch/kvz/controls/kvzradiobutton.h"
 #include "disctorch/kvz/controls/kvzscrollbar.h"
 #include "disctorch/kvz/controls/kvzslider.h"
+#include "disctorch/kvz/fields/kvzcombobox.h"
+#include "disctorch/kvz/fields/kvzedit.h"
 #include "skinned_desk.h"
 
 namespace disctorch {
@@ -63,6 +66,44 @@ TEST_F(KvzButtons, AreClickedByPointerAndKey)
     button->SetDown(true);
     button->ButtonStyle = bsButton;
     EXPECT_FALSE(button->Down());
+}
+
+TEST_F(KvzButtons, LeaveTheFocusWhereTheyAreNoTabStop)
+{
+    auto* const field = Add<TKVZEdit>(&form, {0, 0, 80, 24});
+    auto* const combo = Add<TKVZComboBox>(&form, {0, 120, 80, 140});
+    combo->Style = sDrobDownList;
+    TWinControl* const buttons[] = {AddCounted<TKVZButton>({0, 30, 80, 50}), AddCounted<TKVZCheckBox>({0, 60, 80, 80}),
+        AddCounted<TKVZRadioButton>({0, 90, 80, 110}), combo};
+    for (TWinControl* button : buttons) {
+        field->SetFocus();
+        button->TabStop = false;
+        person.Click(button);
+        EXPECT_TRUE(field->Focused()) << button->Top();
+        button->TabStop = true;
+        person.Click(button);
+        EXPECT_FALSE(field->Focused()) << button->Top();
+    }
+    EXPECT_EQ(clicks, 5); // a radio button stays checked
+}
+
+TEST_F(KvzButtons, EndAtTheirRoundCorners)
+{
+    auto* const button = Add<TKVZButton>(&form, {0, 0, 80, 24});
+    auto* const group = Add<TKVZGroupBox>(&form, {0, 30, 80, 80});
+    auto* const edit = Add<TKVZEdit>(&form, {0, 90, 80, 114});
+    auto* const bar = Add<TKVZHScrollBar>(&form, {0, 120, 80, 137});
+    for (auto* style : {&button->Style, &group->Style, &edit->Style, &bar->BorderStyle})
+        *style = sFlatRoundRect;
+    int behind = 0;
+    form.OnMouseDown = [&](auto...) { behind++; };
+    for (TControl* control : std::initializer_list<TControl*>{button, group, edit, bar}) {
+        behind = 0;
+        person.Click({control, {0, 0}});
+        EXPECT_EQ(behind, 1) << control->Top();
+        person.Click({control, {2, 0}});
+        EXPECT_EQ(behind, 1) << control->Top();
+    }
 }
 
 TEST_F(KvzButtons, OfRadioButtonsOneIsChecked)

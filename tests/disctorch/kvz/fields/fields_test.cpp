@@ -126,6 +126,31 @@ TEST_F(Fields, FractionsStayReadable)
     EXPECT_EQ(spin->Text(), "1.8");
 }
 
+TEST_F(Fields, FractionsAreWrittenAsTheUserDoes)
+{
+    auto* const spin = AddField<TKVZFloatSpin>();
+    struct {
+        const char *locale, *typed, *shown;
+    } const cases[] = {
+        {"de_DE.UTF-8", "12,75", "12,75"},
+        {"de_DE.UTF-8", "12.75", "12,75"},
+        {"de_DE.UTF-8", "-,", "0"},
+        {"en_GB.UTF-8", "12.75", "12.75"},
+        {"C", "12.75", "12.75"},
+    };
+    for (auto c : cases) {
+        setenv("LC_ALL", c.locale, 1);
+        spin->SetValue(0);
+        spin->SetFocus();
+        spin->SelectAll();
+        person.Type(c.typed);
+        form.SetActiveControl(nullptr);
+        EXPECT_EQ(spin->Text(), c.shown) << c.locale << c.typed;
+        EXPECT_EQ(spin->Value(), *c.shown == '0' ? 0 : 12.75);
+    }
+    unsetenv("LC_ALL");
+}
+
 TEST_F(Fields, KeysAndWheelChangeNumbers)
 {
     auto* const spin = AddField<TKVZSpin>();

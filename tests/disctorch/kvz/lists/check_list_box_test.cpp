@@ -140,6 +140,28 @@ TEST_F(CheckListBoxTest, ColumnsScrollSideways)
     EXPECT_EQ(box->ItemIndex(), 8);
 }
 
+TEST_F(CheckListBoxTest, TheCurrentTextStaysTheSelectedOne)
+{
+    box->Items.Assign({"pear", "apple", "fig"});
+    Click(0);
+    box->SetSorted(true);
+    EXPECT_THAT(Selected(), ElementsAre(2));
+    EXPECT_EQ(box->ItemIndex(), 2);
+    box->Items.Add("banana");
+    EXPECT_THAT(Selected(), ElementsAre(3));
+    EXPECT_EQ(box->ItemIndex(), 3);
+}
+
+TEST_F(CheckListBoxTest, RangesBeginAfreshInAnotherList)
+{
+    box->MultiSelect = true;
+    box->ExtendedSelect = true;
+    Click(5);
+    box->Items.Assign({"a", "b", "c"});
+    Click(1, ssShift);
+    EXPECT_THAT(Selected(), ElementsAre(0, 1));
+}
+
 TEST_F(CheckListBoxTest, HandlersMayDeleteAnything)
 {
     box->MultiSelect = true;

@@ -250,6 +250,42 @@ TEST_F(ListViewTest, ASecondClickEditsTheCaption)
     EXPECT_FALSE(list->IsEditing());
 }
 
+TEST_F(ListViewTest, TheEditorStaysOnItsItem)
+{
+    list->Items[2]->EditCaption();
+    auto const editor = [&] { return form.ActiveControl()->Bounds(); };
+    TRect const before = editor();
+    list->Items.Insert(0)->SetCaption("new");
+    Application().ProcessMessages();
+    EXPECT_EQ(editor(), before.Moved(0, list->GetItemRect(0).Height()));
+    EXPECT_EQ(list->Items[3]->Caption(), "item c");
+}
+
+TEST_F(ListViewTest, ALargeCaptionIsHitAsFarAsItReaches)
+{
+    list->Font = TFont{"Tahoma", -30, {}};
+    list->HeaderFont = TFont{"Tahoma", -8, {}};
+    list->Columns[0]->SetWidth(300);
+    Application().ProcessMessages();
+    TBitmap picture(1, 1);
+    TCanvas canvas(picture);
+    canvas.Font = list->Font;
+    int const width = canvas.TextWidth("item b");
+    TRect const row = list->GetItemRect(1);
+    EXPECT_EQ(list->GetItemIndexAt(row.left + width, row.Centre().y), 1);
+}
+
+TEST_F(ListViewTest, AProgramsLeastSizeCounts)
+{
+    list->Constraints = {.min_width = 120};
+    Application().ProcessMessages();
+    list->SetWidth(10);
+    EXPECT_EQ(list->Width(), 120);
+    list->Constraints = {};
+    list->SetWidth(10);
+    EXPECT_EQ(list->Width(), 40);
+}
+
 TEST_F(ListViewTest, TextsThatAreCutShowInFull)
 {
     list->Items[1]->SetCaption("a caption that is much too long for its column");

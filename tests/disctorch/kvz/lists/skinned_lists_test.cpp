@@ -56,6 +56,16 @@ TEST_F(SkinnedListsTest, AListViewTakesFrameHeaderAndColours)
     EXPECT_EQ(PixelOf(list, {7, 27}), Hex(0x030303));
     EXPECT_EQ(PixelOf(list, {150, 100}), Hex(0x020202));
 
+    // The header goes on above the scroll bar.
+    for (int i = 0; i < 20; i++)
+        list->Items.Add();
+    list->Columns[0]->SetWidth(300);
+    int clicked = 0;
+    list->OnColumnClick = [&](auto...) { clicked++; };
+    person.Click({list, {190, 10}});
+    EXPECT_EQ(clicked, 1);
+    EXPECT_TRUE(list->Items[0]->Selected());
+
     list->SetSkinContainer(nullptr);
     EXPECT_EQ(list->GetItemRect(0).left, 2);
 }

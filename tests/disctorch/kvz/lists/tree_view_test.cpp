@@ -1,5 +1,6 @@
 #include "../../../platform/ui/control/desk.h"
 #include "disctorch/kvz/lists/kvztreeview.h"
+#include "platform/ui/widgets/menu.h"
 
 #include <functional>
 #include <random>
@@ -162,6 +163,17 @@ TEST_F(TreeViewTest, ARightClickShowsItsNodeSelectedUntilTheRelease)
     person.Release(mbRight);
     EXPECT_FALSE(At("e")->Selected());
     EXPECT_EQ(Selected(), "c ");
+
+    TPopupMenu menu(nullptr);
+    menu.Items.Add("Rename");
+    tree->PopupMenu = &menu;
+    person.Click(Text("e"), mbRight);
+    EXPECT_TRUE(At("e")->Selected()) << "while the menu is open";
+    person.Key(VK_ESCAPE);
+    EXPECT_FALSE(At("e")->Selected());
+    EXPECT_EQ(Selected(), "c ");
+    tree->PopupMenu = nullptr;
+
     tree->RightClickSelect = true;
     person.Click(Text("e"), mbRight);
     EXPECT_EQ(Selected(), "e ");

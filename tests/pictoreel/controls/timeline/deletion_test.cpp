@@ -8,7 +8,7 @@ namespace {
 // Everything a person can do, each event once the one in which a listener deletes something.
 class Deletion : public testing::Test {
 protected:
-    enum Victim { Clip, Curve, Track, Rows, Ruler, Timeline, Victims };
+    enum Victim { Clip, TakenClip, Curve, Track, Rows, Ruler, Timeline, Victims };
 
     static constexpr int kDrawn = 8; // events of the first picture
 
@@ -30,12 +30,15 @@ protected:
         clip->SetFadeIn(1000);
         clip->AddEnvelope(etPolyline, 0.2, 0.2);
 
+        std::unique_ptr<TKIVSelection3> taken;
         int events = 0;
         auto const strike = [&](auto&&...) {
             if (events++ != fatal_event)
                 return;
             if (victim == Clip && clip && clip->Line())
                 clip->Line()->DeleteSelection(clip->Index());
+            else if (victim == TakenClip && clip && clip->Line())
+                taken = clip->Line()->TakeSelection(clip->Index());
             else if (victim == Curve && clip)
                 clip->ClearEnvelope();
             else if (victim == Track && track)
@@ -91,6 +94,7 @@ protected:
         person.Drag(TPoint{40, 103}, TPoint{40, 120}); // its height
         person.Drag(TPoint{x(0) + 1, 10}, TPoint{x(2000), 10}); // the cursor
         person.Drag(TPoint{x(4000), 10}, TPoint{x(3000), 10}); // the scale
+        taken.reset();
         delete form;
         FreeDeletedComponents();
         return events;

@@ -14,6 +14,7 @@ protected:
         timeline->OnSelectionChange = [this](auto, auto kind, auto, auto, auto, auto, auto, auto) {
             heard += "!" + std::to_string(kind) + " ";
         };
+        timeline->OnChangeEnvelopePoint = [this](auto...) { heard += "~ "; };
     }
 
     // Of a point of a curve on the clip.
@@ -53,6 +54,45 @@ TEST_F(Editing, MovesClips)
     EXPECT_EQ(timeline->GetSelectSelection(), clip);
 }
 
+TEST_F(Editing, AMovedClipKeepsItsLength)
+{
+    struct {
+        const char* what;
+        TKIVTLSuperposition superposition;
+        std::vector<double> before;
+        double to;
+        std::vector<double> after;
+    } const drags[] = {
+        {"longer than the ruler's range", spNone, {0, 12'000}, 2010, {0, 12'000}},
+        {"longer, and it may overlap others", spInsertIn, {0, 12'000}, 2010, {0, 12'000}},
+        {"snapped to an end beyond the start", spInsertIn, {1000, 3000}, 1020, {0, 2000}},
+        {"by whole units", spNone, {1000, 3000}, 2010, {1010, 3010}},
+    };
+    timeline->AlignInterval = 4;
+    AddClip(other, 300, 1990);
+    for (auto& drag : drags) {
+        timeline->Superposition = drag.superposition;
+        clip->SetPos(drag.before[0], drag.before[1]);
+        Pause();
+        person.Drag(At(2000, track), At(drag.to, track));
+        EXPECT_EQ(Times(clip), drag.after) << drag.what;
+    }
+}
+
+TEST_F(Editing, NeighboursStopAnEdgeWhereverTheyLie)
+{
+    clip->SetPos(1000.4, 3000.6);
+    TKIVSelection3* const next = AddClip(track, 5000, 7000);
+    struct {
+        double from, to;
+    } const edges[] = {{5000, 2000}, {2990, 6000}, {3010, 1500}};
+    for (auto [from, to] : edges) {
+        person.Drag(At(from, track), At(to, track));
+        EXPECT_LE(clip->EndPos(), next->StartPos()) << from;
+        EXPECT_LT(next->StartPos() - clip->EndPos(), 1) << from;
+    }
+}
+
 TEST_F(Editing, AClipWithoutRoomStays)
 {
     AddClip(other, 0, 900);
@@ -70,7 +110,7 @@ TEST_F(Editing, TrimsAndTellsEachStep)
     WriteDown();
     person.Drag(At(2990, track), At(2000, track));
     EXPECT_THAT(Times(clip), ElementsAre(1000, 2000));
-    EXPECT_EQ(heard, "?0 ?2 ?2 ?2 !2 ?5 ");
+    EXPECT_EQ(heard, "?0 ?2 ?2 ?2 !2 ~ ~ ?5 ") << "curves follow the clip";
     EXPECT_DOUBLE_EQ(loudness->GetValueX(1), 1000);
     EXPECT_DOUBLE_EQ(loudness->GetValueY(1), 0.5) << "the curve is cut, not squeezed";
 
@@ -89,6 +129,50 @@ TEST_F(Editing, ListenersCorrectTheEdge)
     };
     person.Drag(At(2990, track), At(2000, track));
     EXPECT_THAT(Times(clip), ElementsAre(1000, 2500));
+}
+
+TEST_F(Editing, ListenersCorrectTheFirstAndTheLastStep)
+{
+    for (double handle : {2990.0, 2480.0}) {
+        for (TKIVTLSelChanging step : {scBegin, scFinish}) {
+            clip->SetTimes({1000, 3000, 0, 500});
+            timeline->OnSelectionChangeing = [&](auto, auto kind, auto, auto, double& start, auto&, double& fade_in,
+                                                 auto&) {
+                if (kind == step) {
+                    start = 500;
+                    fade_in = 200;
+                }
+            };
+            Pause();
+            person.Drag(At(handle, track), At(handle - 100, track));
+            EXPECT_EQ(clip->StartPos(), 500) << handle << " " << step;
+            EXPECT_EQ(clip->FadeIn(), 200) << handle << " " << step;
+        }
+    }
+}
+
+TEST_F(Editing, ListenersShortenTheFadesWithTheClip)
+{
+    clip->SetTimes({1000, 3000, 1000, 1000});
+    timeline->OnSelectionChangeing = [](auto, auto kind, auto, auto, auto&, double& end, double& fade_in,
+                                         double& fade_out) {
+        if (kind == scEnd) {
+            end = 2000;
+            fade_in = fade_out = 300;
+        }
+    };
+    person.Drag(At(2990, track), At(2500, track));
+    EXPECT_EQ(clip->GetTimes(), (TKIVSelection3::Times{1000, 2000, 300, 300}));
+}
+
+TEST_F(Editing, LinkedFadesAreDraggedTogether)
+{
+    clip->LinkedFades = true;
+    clip->SetFadeIn(300);
+    person.Drag(At(1320, track), At(1600, track));
+    EXPECT_EQ(clip->GetTimes(), (TKIVSelection3::Times{1000, 3000, 600, 600}));
+    person.Drag(At(2380, track), At(1100, track));
+    EXPECT_EQ(clip->GetTimes(), (TKIVSelection3::Times{1000, 3000, 1000, 1000})) << "until they meet";
 }
 
 TEST_F(Editing, FadesNeverOverlap)
@@ -199,6 +283,23 @@ TEST_F(Editing, AnEditThatIsCutShortChangesNothing)
     EXPECT_THAT(Times(clip), ElementsAre(1000, 3000));
 }
 
+TEST_F(Editing, APressIsNoDragUntilThePointerMoves)
+{
+    int drags = 0;
+    timeline->OnStartSelDrag = [&](auto...) { drags++; };
+    ruler->SetSelectPos(4004);
+    ruler->Markers.AddMarker(6004);
+    for (TPoint place : {At(2000, track), At(4004), At(6004)}) {
+        person.MoveTo(place);
+        person.Press();
+        person.MoveTo(place);
+        person.Release();
+    }
+    EXPECT_EQ(drags, 0);
+    EXPECT_EQ(ruler->SelectPos(), 4004);
+    EXPECT_EQ(ruler->Markers[0]->Value(), 6004);
+}
+
 TEST_F(Editing, ChangesHeightsAndTheHeaderColumn)
 {
     timeline->HeadStyle = lhtMouse;
@@ -214,6 +315,10 @@ TEST_F(Editing, ChangesHeightsAndTheHeaderColumn)
     person.Drag(TPoint{98, 40}, TPoint{150, 40});
     EXPECT_EQ(timeline->HeadWidth, 150);
     EXPECT_EQ(ruler->Left(), 150);
+    form->SetBounds(0, 0, 1200, 325);
+    person.Drag(TPoint{148, 40}, TPoint{1100, 40});
+    person.Drag(TPoint{998, 40}, TPoint{150, 40});
+    EXPECT_EQ(timeline->HeadWidth, 150) << "also from the window's edge it can be fetched back";
 }
 
 TEST_F(Editing, DraggedClipsScrollTheRows)

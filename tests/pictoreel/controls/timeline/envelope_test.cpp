@@ -50,6 +50,10 @@ TEST_F(Curve, KeepsItsPointsInOrder)
     curve->Clear();
     EXPECT_EQ(curve->GetCount(), 2);
     EXPECT_DOUBLE_EQ(curve->GetValueY(0), 0.4);
+    curve->SetMinY(-60);
+    curve->SetMaxY(0);
+    curve->Clear();
+    EXPECT_DOUBLE_EQ(curve->GetValueY(0), -30) << "inside of the range, wherever that lies";
     EXPECT_EQ(Make(etLine, {{0, 0}, {200, 1}})->AddPoint(50, 1), -1);
 }
 
@@ -69,6 +73,14 @@ TEST_F(Curve, IsFoundByItsPlace)
     EXPECT_EQ(around(150), std::pair(1, 2));
     curve->SetValue(1, {100, 0.5});
     EXPECT_EQ(around(100), std::pair(1, 1));
+}
+
+TEST_F(Curve, TakesPointsInItsRangeOnly)
+{
+    TKIVEnvelope3* const curve = Make(etPolyline, {{0, 1}, {200, 1}});
+    TRect const place = clip->DrawRect();
+    EXPECT_DOUBLE_EQ(curve->GetValueY(curve->AddPointAt({place.left + 5, place.top}, place)), 1);
+    EXPECT_DOUBLE_EQ(curve->GetValueY(curve->AddPointAt({place.left + 9, place.bottom}, place)), 0);
 }
 
 // Whoever repeats what is told has the same points in the end.

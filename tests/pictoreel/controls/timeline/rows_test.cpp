@@ -193,6 +193,62 @@ TEST_F(Rows, HeadersHoldControls)
     EXPECT_EQ(keys, 1);
 }
 
+TEST_F(Rows, HeaderControlsFollowTheirTrack)
+{
+    Fill("ab");
+    std::vector<TWinControl*> buttons;
+    for (int i = 0; i < 3; i++) {
+        buttons.push_back(new TWinControl(form));
+        buttons.back()->SetBounds(20 * i, 10, 20, 20);
+        Line('a')->AddControl(buttons.back());
+    }
+    auto const states = [&] {
+        std::string states;
+        for (TWinControl* button : buttons)
+            states += button->Enabled() ? '+' : button->Visible() ? '-' : '.';
+        return states;
+    };
+    buttons[1]->SetEnabled(false);
+    timeline->HeadWidth = 90;
+    EXPECT_EQ(states(), "+-+");
+    Line('a')->SetEnabled(false);
+    EXPECT_EQ(states(), "---");
+    Line('a')->SetEnabled(true);
+    EXPECT_EQ(states(), "+-+") << "what the program disabled stays so";
+    buttons[1]->SetVisible(false);
+    timeline->HeadWidth = 100;
+    EXPECT_EQ(states(), "+.+") << "and what it hid";
+
+    Line('b')->AddControl(buttons[0]);
+    delete buttons[2];
+    EXPECT_EQ(Line('a')->GetControl(1), buttons[1]) << "the others keep their places";
+    Line('a')->ClearControls(true);
+    EXPECT_EQ(Line('b')->GetControl(0), buttons[0]);
+}
+
+TEST_F(Rows, KnowTheirCurrentClip)
+{
+    Fill("ab");
+    TKIVLine3* const line = Line('a');
+    TKIVSelection3* const first = AddClip(line, 0, 1000);
+    TKIVSelection3* const second = AddClip(line, 1000, 2000);
+    AddClip(line, 2000, 3000);
+    timeline->Select(second);
+    line->MoveSelection(1, 2);
+    EXPECT_EQ(line->SelectedSelection(), second);
+    timeline->MoveSelection(second, line, 0);
+    EXPECT_EQ(line->GetSelection(0), second);
+    timeline->MoveSelection(first, line, 0);
+    EXPECT_EQ(line->SelectedSelection(), second);
+    EXPECT_EQ(timeline->GetSelectSelection(), second);
+
+    auto taken = line->TakeSelection(second->Index());
+    EXPECT_EQ(timeline->GetSelectSelection(), nullptr);
+    EXPECT_EQ(line->SelectedSelection(), first);
+    Line('b')->InsertSelection(0, std::move(taken));
+    EXPECT_FALSE(second->Selected());
+}
+
 TEST_F(Rows, AHandlerDrawsAnItemItself)
 {
     Fill("a");

@@ -151,6 +151,23 @@ TEST_F(Ruler, MarkersAreDraggedUnlessFixed)
     EXPECT_EQ(ruler->SelectPos(), 6000) << "a fixed one draws the cursor to itself";
 }
 
+TEST_F(Ruler, MarkersStayInReach)
+{
+    TKIVMarker3* const marker = ruler->Markers.AddMarker(2000);
+    ruler->SetSelectPos(5000);
+    form->SetBounds(0, 0, 1200, 325);
+    for (int beyond : {-100, 1100}) {
+        person.Drag(At(marker->Value()), TPoint{beyond, 12});
+        person.Drag(TPoint{beyond < 0 ? 100 : 999, 12}, At(2000));
+        EXPECT_NEAR(marker->Value(), 2000, 10) << beyond;
+    }
+    TBitmap const before = form->Compose();
+    marker->SetFullDraw(true);
+    EXPECT_NE(form->Compose(), before);
+    marker->SetFullDraw(false);
+    EXPECT_EQ(form->Compose(), before);
+}
+
 TEST_F(Ruler, TheMovingCursorTurnsPages)
 {
     TKIVSelection3* const clip = AddClip(timeline->AddLine(), 0, 500);

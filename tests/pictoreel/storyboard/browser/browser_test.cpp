@@ -213,6 +213,52 @@ TEST_F(ThumbnailBrowser, ShowsWhatChangesInTheFolder)
     WaitUntil([this] { return !browser->CanLevelUp(); });
 }
 
+TEST_F(ThumbnailBrowser, FilesThatArriveDisturbNobody)
+{
+    auto const arrive = [this](const std::string& name) {
+        Write(name);
+        browser->RefreshFolder();
+        Application().ProcessMessages();
+    };
+    auto const index_of = [this](const char* name) {
+        auto const names = Names();
+        return static_cast<int>(std::ranges::find(names, name) - names.begin());
+    };
+    for (int i = 100; i < 300; i++)
+        Write(std::to_string(i));
+    Show();
+    int told = 0;
+    browser->OnChangeSelection = [&](TComponent*) { told++; };
+    browser->ScrollIntoView(browser->Items(index_of("200")));
+    person.Click({browser, browser->CellRect(index_of("199")).Centre()});
+    person.holding = ssCtrl;
+    person.Click({browser, browser->CellRect(index_of("200")).Centre()});
+    person.holding = {};
+    told = 0;
+    TRect const place = browser->CellRect(index_of("200"));
+    for (int i = 0; i < 20; i++) {
+        arrive("0" + std::to_string(i));
+        ASSERT_LE(std::abs(browser->CellRect(index_of("200")).top - place.top), place.Height() + 10) << i;
+    }
+    EXPECT_EQ(browser->SelectedFile(0), folder / "199");
+    EXPECT_EQ(browser->SelectedFile(1), folder / "200");
+    EXPECT_EQ(told, 0);
+    std::filesystem::remove(folder / "199");
+    arrive("300");
+    EXPECT_EQ(browser->SelectFileCount(), 1);
+    EXPECT_EQ(told, 1);
+    browser->ScrollIntoView(browser->Items(index_of("202")));
+    person.holding = ssShift;
+    person.Click({browser, browser->CellRect(index_of("202")).Centre()});
+    EXPECT_EQ(browser->SelectFileCount(), 3) << "from the last that was clicked";
+
+    MakeFolder("other");
+    Show("other");
+    EXPECT_EQ(told, 3);
+    Show();
+    EXPECT_EQ(browser->CellRect(0).top, browser->YBetweenItem) << "another folder is seen from its start";
+}
+
 TEST_F(ThumbnailBrowser, LeavesFoldersWhileItLoads)
 {
     MakeFolder("other");
@@ -253,6 +299,16 @@ TEST_F(ThumbnailBrowser, PhotosCanBeDraggedOut)
     Clock::Main().Advance(kDoubleClickTime + 1);
     person.Drag({browser, browser->CellRect(2).Centre()}, target);
     EXPECT_EQ(target->dropped, (folder / "a").string() + (folder / "b").string());
+
+    target->dropped = "";
+    Clock::Main().Advance(kDoubleClickTime + 1);
+    person.MoveTo({browser, browser->CellRect(2).Centre()});
+    person.Press();
+    person.MoveTo(target);
+    Write("0");
+    browser->RefreshFolder();
+    person.Release();
+    EXPECT_EQ(target->dropped, (folder / "a").string() + (folder / "b").string()) << "while a file arrives";
 }
 
 TEST(FileIcons, CountsPlacesAsTheTextDoes)

@@ -87,6 +87,18 @@ TEST_F(Presets, DamagedFileIsKept)
     EXPECT_EQ(base::ReadFile(folder.Location() / "Templates/TextPresets_damaged_001.xml"), damaged);
 }
 
+TEST_F(Presets, WriteProtectedFileIsLeftAlone)
+{
+    ASSERT_TRUE(base::CreateFolders(base::Path(path).parent_path()));
+    for (std::string const old : {"<textpresets/>", "damaged"}) {
+        ASSERT_TRUE(base::ReplaceFile(path, old));
+        std::filesystem::permissions(path, std::filesystem::perms::owner_read);
+        EXPECT_FALSE(SaveTextPresets(path, viewGeneral, Some()));
+        EXPECT_EQ(base::ReadFile(path), old);
+        EXPECT_THAT(Files(), testing::ElementsAre("TextPresets.xml"));
+    }
+}
+
 TEST_F(Presets, FullDiskIsAFailureAndLosesNothing)
 {
     ASSERT_TRUE(base::CreateFolders(base::Path(path).parent_path()));

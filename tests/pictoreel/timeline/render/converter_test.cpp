@@ -92,6 +92,28 @@ TEST(RenderJob, TellsItsProgressAndEnd)
     }
 }
 
+TEST(RenderJob, HasNoProgressOnceItIsStopped)
+{
+    base::TempFolder const folder;
+    auto const album = Album();
+    auto const job = Job(*album, folder.Location() / "a.mpg");
+    std::binary_semaphore begun(0);
+    double progress_at_stop = -1;
+    Listener listener;
+    listener.on_event = [&](double number) {
+        if (number == 1000)
+            progress_at_stop = job->GetProgress();
+        else if (number > 0 && listener.heard.size() == 1)
+            begun.release();
+    };
+    job->GetEventsDispatcher()->AddReceiver(&listener);
+    ASSERT_EQ(job->Start(), S_OK);
+    ASSERT_TRUE(begun.try_acquire_for(60s));
+    EXPECT_EQ(job->Stop(), S_OK);
+    EXPECT_EQ(progress_at_stop, 0);
+    EXPECT_EQ(job->GetProgress(), 0);
+}
+
 // Renders and waits for the end; gives the error.
 int32_t Render(TimeLine& album, const base::Path& file)
 {

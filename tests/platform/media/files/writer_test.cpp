@@ -278,6 +278,21 @@ ComPtr<IKIVUncompressedVideoFrame> Noise(uint32_t seed)
     return frame;
 }
 
+// A chapter behind the end comes when an album goes on in another file.
+TEST(FileWriter, GivesAFileTheChaptersThatItHolds)
+{
+    base::TempFolder const folder;
+    Order const order{.type = 0,
+        .settings = "<AdditionalParam><QTParam><Chapters><Chapter TimeStamp=\"0\"/><Chapter TimeStamp=\"400\"/>"
+                    "<Chapter TimeStamp=\"1500\"/></Chapters></QTParam></AdditionalParam>"};
+    for (std::string const ending : {"mp4", "mkv"}) {
+        fs::path const file = folder.Location() / ("film." + ending);
+        ASSERT_EQ(Write(order, file, 25), S_OK);
+        EXPECT_THAT(OutputOf({"ffprobe", "-v", "quiet", "-show_entries", "chapter=start_time", "-of", "csv=p=0", file}),
+            testing::MatchesRegex("0.000000\n0.400000\n"));
+    }
+}
+
 TEST(FileWriter, NeverExceedsItsBitrate)
 {
     base::TempFolder const folder;

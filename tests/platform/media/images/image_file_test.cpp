@@ -247,12 +247,17 @@ TEST_F(ImageFileTest, ShowsWhatADamagedPhotoStillHolds)
 
         Frame const half = Read(whole.substr(0, whole.size() / 2));
         ASSERT_TRUE(half) << name;
+        bool damaged = false;
+        file->LoadAndCheck(folder / "read", 20, 20, damaged);
+        EXPECT_TRUE(damaged) << name;
         EXPECT_EQ(half->Height(), 80);
         EXPECT_EQ(ColorAt(half, 5, 5), ColorAt(expected, 5, 5)) << name;
 
         // Only the end mark is missing.
         Frame const nearly_whole = Read(whole.substr(0, whole.size() - 2));
         ASSERT_TRUE(nearly_whole) << name;
+        file->LoadAndCheck(folder / "read", 0, 0, damaged);
+        EXPECT_FALSE(damaged) << name;
         EXPECT_EQ(ColorAt(nearly_whole, 79, 79), ColorAt(expected, 79, 79)) << name;
         int32_t width = 0, height = 0;
         EXPECT_TRUE(file->ReadSize(folder / "read", width, height)) << name;

@@ -2,7 +2,7 @@
 
 #include "platform/com/server.h"
 #include "vidoshift/converter/output/errors.h"
-#include "vidoshift/converter/output/mpeg2_frame.h"
+#include "vidoshift/mpeg2_frame.h"
 
 #include <cstring>
 #include <gmock/gmock.h>
@@ -13,9 +13,11 @@ namespace {
 // What the fake writer was given, file by file.
 struct Written {
     std::string path;
-    std::vector<double> frames;
-    std::vector<int> references;
-    std::vector<ComPtr<IKIVAudioData>> sound;
+    std::string settings = {};
+    int64_t bytes = 0;
+    std::vector<double> frames = {};
+    std::vector<int> references = {};
+    std::vector<ComPtr<IKIVAudioData>> sound = {};
 };
 std::vector<Written> files;
 HRESULT finish_result = S_OK;
@@ -27,14 +29,15 @@ public:
     void SetVideoFormat(IKIVVideoFormat*) override { }
     void SetAudioFormats(std::vector<ComPtr<IKIVAudioFormat>>) override { }
     void SetDataFormats(std::vector<ComPtr<IVODUzuruFormat>>) override { }
-    void SetXmlSetting(std::string_view) override { }
+    void SetXmlSetting(std::string_view xml) override { settings_ = xml; }
     HRESULT Open(std::string_view path) override
     {
-        files.emplace_back().path = path;
+        files.push_back({std::string(path), settings_});
         return S_OK;
     }
     HRESULT WriteVideo(IVODUzuruData* frame) override
     {
+        files.back().bytes += frame->DataSize();
         files.back().frames.push_back(frame->TimeStamp());
         files.back().references.push_back(CMPEG2FrameWraper(*frame).TemporalReference());
         return S_OK;
@@ -45,8 +48,12 @@ public:
         return S_OK;
     }
     HRESULT WriteData(int32_t, IVODUzuruData*) override { return S_OK; }
+    int64_t EncodedSize() override { return files.back().bytes; }
     HRESULT Finish() override { return finish_result; }
     void Abort() override { }
+
+private:
+    std::string settings_;
 };
 
 struct DstWraper : testing::Test {
@@ -75,11 +82,13 @@ struct DstWraper : testing::Test {
         return ReadDestination(xml);
     }
 
+    // 40,000 bytes that last as long as a group of pictures.
+    static constexpr double kFrameMs = 600;
     static ComPtr<IVODUzuruData> Frame(double time)
     {
-        auto frame = media::MakeFrame(16, 16, 4, 3);
+        auto frame = media::MakeFrame(100, 100, 4, 3);
         frame->SetTimeStamp(time);
-        frame->SetDuration(40);
+        frame->SetDuration(kFrameMs);
         return frame;
     }
 
@@ -126,16 +135,17 @@ TEST_F(DstWraper, StartsANewFileWhenOneIsFull)
         files.clear();
         ASSERT_TRUE(destination.Init(DestinationWith(c.attributes)));
         ASSERT_EQ(destination.Open({}), kNoError);
-        for (int i = 0; i < 9; i++)
-            EXPECT_EQ(destination.WriteVideo(Frame(i * 40)), S_OK);
+        for (int i = 0; i < 6; i++)
+            EXPECT_EQ(destination.WriteVideo(Frame(i * kFrameMs)), S_OK);
         std::vector<std::string> paths;
         size_t frames = 0;
         for (auto& file : files) {
             paths.push_back(file.path);
+            EXPECT_TRUE(c.expected.size() < 3 || file.bytes <= 100'000);
             frames += file.frames.size();
         }
         EXPECT_EQ(paths, c.expected) << c.attributes;
-        EXPECT_EQ(frames, 9u);
+        EXPECT_EQ(frames, 6u);
         destination.Close();
     }
 }
@@ -146,18 +156,36 @@ TEST_F(DstWraper, CutsCompressedVideoAtAKeyFrameAndCountsAnew)
     ASSERT_TRUE(destination.Init(DestinationWith(R"(FilePath="a.mpg" MaxFileSize="100000")")));
     ASSERT_EQ(destination.Open({}), kNoError);
     // In stream order: two B pictures shown before the second key frame follow it.
-    ASSERT_EQ(destination.WriteCompressedVideo(Picture(0, 1, 0), 0), S_OK);
+    ASSERT_EQ(destination.WriteCompressedVideo(Picture(0, 1, 0)), S_OK);
     for (int i = 1; i < 4; i++)
-        destination.WriteCompressedVideo(Picture(i * 40, 2, i), 0);
-    destination.WriteCompressedVideo(Picture(240, 1, 2), 0);
-    destination.WriteCompressedVideo(Picture(160, 3, 0), 0);
-    destination.WriteCompressedVideo(Picture(200, 3, 1), 0);
-    destination.WriteCompressedVideo(Picture(280, 2, 3), 0);
+        destination.WriteCompressedVideo(Picture(i * 40, 2, i));
+    destination.WriteCompressedVideo(Picture(240, 1, 2));
+    destination.WriteCompressedVideo(Picture(160, 3, 0));
+    destination.WriteCompressedVideo(Picture(200, 3, 1));
+    destination.WriteCompressedVideo(Picture(280, 2, 3));
+    ASSERT_EQ(destination.Finish(), S_OK);
 
     ASSERT_EQ(files.size(), 2u);
     EXPECT_THAT(files[0].references, testing::ElementsAre(0, 1, 2, 3));
     EXPECT_THAT(files[1].references, testing::ElementsAre(0, 1));
     EXPECT_THAT(files[1].frames, testing::ElementsAre(240, 280));
+}
+
+TEST_F(DstWraper, CountsChaptersFromTheBeginningOfTheirFile)
+{
+    auto to = DestinationWith(R"(FilePath="a.mpg" MaxFileSize="50000")");
+    to->writer_settings = R"(<AdditionalParam><QTParam><Chapters><Chapter TimeStamp="0"/><Chapter TimeStamp="590"/>)"
+                          R"(<Chapter TimeStamp="900.5"/></Chapters></QTParam></AdditionalParam>)";
+    to->chapters = {0, 590, 900.5};
+    ASSERT_TRUE(destination.Init(to));
+    ASSERT_EQ(destination.Open({}), kNoError);
+    for (int i = 0; i < 3; i++)
+        EXPECT_EQ(destination.WriteVideo(Frame(i * kFrameMs)), S_OK);
+    ASSERT_EQ(files.size(), 3u);
+    EXPECT_EQ(files[0].settings, to->writer_settings);
+    EXPECT_THAT(files[1].settings,
+        testing::HasSubstr(R"(<Chapters><Chapter TimeStamp="0"/><Chapter TimeStamp="300.5"/></Chapters>)"));
+    EXPECT_THAT(files[2].settings, testing::Not(testing::HasSubstr("<Chapter ")));
 }
 
 TEST_F(DstWraper, FitsTheFirstSoundOfEachTrackToTheFirstFrame)
@@ -195,9 +223,8 @@ TEST_F(DstWraper, TellsAFileThatCouldNotBeFinished)
     ASSERT_TRUE(destination.Init(DestinationWith(R"(FilePath="a.mpg" MaxFileSize="50000")")));
     destination.Open({});
     destination.WriteVideo(Frame(0));
-    destination.WriteVideo(Frame(40));
     finish_result = kDiskFull;
-    EXPECT_EQ(destination.WriteVideo(Frame(80)), kDiskFull) << "before a cut";
+    EXPECT_EQ(destination.WriteVideo(Frame(kFrameMs)), kDiskFull) << "before a cut";
     EXPECT_EQ(ToErrorCode(kDiskFull), 0x202);
 }
 

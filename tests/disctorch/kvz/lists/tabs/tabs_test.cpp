@@ -70,6 +70,16 @@ TEST_F(TabSetTest, WhatFindsNoRoomIsScrolledTo)
     EXPECT_EQ(tabs->ItemRect(0).left, 5);
 }
 
+TEST_F(TabSetTest, TabsAreAsDeepAsTheirText)
+{
+    AddTabs(1);
+    EXPECT_EQ(tabs->ItemRect(0).Height(), 17);
+    tabs->Font = TFont{"Tahoma", -26, {}};
+    EXPECT_GT(tabs->ItemRect(0).Height(), 30);
+    tabs->Direction = tsdLeft;
+    EXPECT_GT(tabs->ItemRect(0).Width(), 30);
+}
+
 TEST_F(TabSetTest, ImagesMakeRoomForThemselves)
 {
     AddTabs(2);

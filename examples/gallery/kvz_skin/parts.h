@@ -1,8 +1,8 @@
 #pragma once
 // What the skin of the disc program's control library is made of.
 
-#include "../sheet.h"
 #include "common/skin/palette/palette.h"
+#include "common/skin/sheet/sheet.h"
 #include "disctorch/kvz/skin/skin_file.h"
 
 namespace skin::kvz {

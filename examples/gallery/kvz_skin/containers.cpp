@@ -1,5 +1,6 @@
 #include "parts.h"
 
+#include "platform/ui/draw/picture_effects.h"
 #include "platform/ui/draw/smooth.h"
 
 namespace skin::kvz {
@@ -81,6 +82,26 @@ void Drop(TSmoothCanvas& drawing)
     drawing.MoveTo({8.5, 3}).CurveTo({2, 11.5}, {6, 12}, {8.5, 12}).CurveTo({11, 12}, {15, 11.5}, {8.5, 3});
 }
 
+TBitmap SignOn(TColor face, void (*sign)(TSmoothCanvas&), TColor color)
+{
+    TBitmap picture = Draw({17, 15}, {face}, kPaper);
+    TCanvas canvas(picture);
+    TSmoothCanvas drawing(canvas);
+    sign(drawing);
+    drawing.Stroke(color, 1);
+    return picture;
+}
+
+// Captions of active and inactive windows differ; what is grey stands on both.
+TBitmap GreySign(void (*sign)(TSmoothCanvas&))
+{
+    TBitmap picture(17, 15);
+    TCanvas canvas(picture);
+    canvas.FillRect(picture.Area(), clFuchsia);
+    canvas.Draw(0, 0, WithoutColor(SignOn(kPaper, sign, kDisabledText), kPaper));
+    return picture;
+}
+
 KvzSkinRecord FormFrame()
 {
     constexpr int kCaption = 23;
@@ -92,14 +113,11 @@ KvzSkinRecord FormFrame()
                  {5, kCaption, 9, kCaption + 1}, {4, kCaption + 5, 5, kCaption + 9}})
             pictures.push_back(Part(box, part));
     }
-    for (auto* sign : {Cross, Square, TwoSquares, Dash, Chevron, Drop})
-        for (TColor face : {kPaper, kHot, kDown, kPaper}) {
-            bool const disabled = pictures.size() % 4 == 3;
-            TCanvas canvas(pictures.emplace_back(Draw({17, 15}, {face}, kPaper)));
-            TSmoothCanvas drawing(canvas);
-            sign(drawing);
-            drawing.Stroke(disabled ? kDisabledText : kText, 1);
-        }
+    for (auto* sign : {Cross, Square, TwoSquares, Dash, Chevron, Drop}) {
+        for (TColor face : {kPaper, kHot, kDown})
+            pictures.push_back(SignOn(face, sign, kText));
+        pictures.push_back(GreySign(sign));
+    }
     KvzSkinRecord record = Record("TKVZAppPerfect", {}, {2});
     record.SetPictures(pictures, false);
     return record;

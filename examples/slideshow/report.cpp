@@ -1,0 +1,86 @@
+#include "report.h"
+
+#include "pictoreel/timeline/sources/library.h"
+#include "platform/com/server.h"
+#include "platform/media/video_file.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <iostream>
+
+namespace slideshow {
+namespace {
+
+using namespace TimeLineEditing;
+
+// Files tell their length only roughly.
+double NearEnd(double duration)
+{
+    return std::max(duration * 0.95 - 1000, 0.0);
+}
+
+// Some kinds of file tell their whole length even when they were copied in part.
+bool HasAllPictures(const std::string& path)
+{
+    auto const file = com::Create<CVideoFile3>();
+    if (!file || file->Open(path) != S_OK)
+        return false;
+    file->Seek(NearEnd(file->VideoDuration()));
+    ComPtr<IVODUzuruData> picture;
+    return file->ReadVideo(picture) == S_OK && picture;
+}
+
+bool HasAllSound(const std::string& path)
+{
+    auto const file = com::Create<CVideoFile3>();
+    if (!file || file->Open(path) != S_OK)
+        return false;
+    file->Seek(NearEnd(file->AudioDuration()));
+    ComPtr<IKIVAudioData> sound;
+    return file->ReadAudio(100, sound) == S_OK && sound;
+}
+
+std::set<std::string> ClipsOf(const std::vector<std::unique_ptr<TimeLine>>& albums)
+{
+    std::set<std::string> clips;
+    for (auto& album : albums) {
+        SourceLine& slides = *album->GetSourceLine();
+        for (auto* slide = slides.GetFirstObject(); slide; slide = slides.GetNextObject(slide)) {
+            if (auto* const clip = dynamic_cast<VideoSource*>(slide->GetSource()))
+                clips.insert(clip->GetFileName());
+        }
+    }
+    return clips;
+}
+
+}
+
+bool IsEverythingShown(const std::vector<std::unique_ptr<TimeLine>>& albums, const std::optional<std::string>& music)
+{
+    bool all = true;
+    auto const report = [&](const std::string& path, const char* complaint) {
+        std::error_code none;
+        bool const is_there = std::filesystem::exists(path, none);
+        std::cerr << "'" << path << "' " << (is_there ? complaint : "has vanished; it may be missing in the slideshow.")
+                  << std::endl;
+        all = false;
+    };
+    {
+        CacheLock const cache(GetImageFilesCache());
+        if (auto const photos = cache ? com::Query<IUnreadablePictures>(cache.operator->()) : nullptr) {
+            for (auto& path : photos->TakeUnreadable())
+                report(path, "is damaged; its slide is black.");
+            for (auto& path : photos->TakeDamaged())
+                report(path, "is damaged; a part of its picture is missing.");
+        }
+    }
+    for (auto& path : ClipsOf(albums)) {
+        if (!HasAllPictures(path))
+            report(path, "breaks off before its end; the rest of its slide is black.");
+    }
+    if (music && !HasAllSound(*music))
+        report(*music, "breaks off before its end; the rest of it is silent.");
+    return all;
+}
+
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "platform/media/data.h"
+
+namespace vidoshift {
+
+// How formats number the codecs MPEG-1 and 2.
+inline constexpr int32_t kMpegVideo = 21;
+
+// Looks into a compressed MPEG picture.
+class CMPEG2FrameWraper {
+public:
+    explicit CMPEG2FrameWraper(IVODUzuruData& frame) : frame_(frame) { }
+    // Its place in its group, in display order; -1 when the frame has no picture header.
+    int32_t TemporalReference() const;
+    void SetTemporalReference(int32_t value);
+    // Whether the group that begins with this picture refers to nothing before it.
+    bool BeginsClosedGroup() const;
+    // Whether a sequence begins with this picture that is of the main profile, at most at its main level: colours of
+    // half the size in both directions, and pictures as television has them.
+    bool BeginsMainProfile() const;
+
+private:
+    IVODUzuruData& frame_;
+};
+
+// A stream that begins in the middle of another one. Some pictures of its first group may be shown before the key frame
+// and refer to the group before: they are left out, and the others count from the key frame.
+class MpegStreamStart {
+public:
+    // Takes the pictures as they are decoded, from the key frame on; false for one that is left out.
+    bool Take(IKIVCompressedVideoFrame& picture);
+
+private:
+    enum class Place { Before, FirstGroup, Behind } place_ = Place::Before;
+    int32_t first_shown_ = 0;
+};
+
+}
