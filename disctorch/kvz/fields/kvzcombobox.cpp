@@ -236,7 +236,7 @@ void TKVZComboBox::DropDown()
     if (!Enabled() || Items.Count() == 0 || DroppedDown())
         return;
     OnDropDown(this);
-    if (Items.Count() == 0)
+    if (Items.Count() == 0 || !Form())
         return;
     if (!list_)
         list_ = new List(*this);

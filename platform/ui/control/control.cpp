@@ -361,7 +361,8 @@ bool TControl::MouseCapture() const
 
 void TControl::SetMouseCapture(bool capture)
 {
-    Mouse::Main().SetCapture(*this, capture);
+    if (!capture || Form())
+        Mouse::Main().SetCapture(*this, capture);
 }
 
 bool TControl::MouseInside() const
@@ -376,7 +377,8 @@ bool TControl::Has(TPoint point) const
 
 void TControl::BeginDrag(bool immediate, int threshold)
 {
-    DragDrop::Main().Begin(*this, immediate, threshold);
+    if (Form())
+        DragDrop::Main().Begin(*this, immediate, threshold);
 }
 
 bool TControl::Dragging() const

@@ -216,6 +216,10 @@ void TForm::SetActiveControl(TWinControl* control)
         return;
     if (control && (control == this || !Contains(control) || (Visible() && !control->CanFocus())))
         return;
+    // Controls show whether they have the focus; those around it hear nothing when it moves inside them.
+    for (TWinControl* shown : {active_control_, control})
+        if (shown && active_control_ != control)
+            shown->Invalidate();
     active_control_ = control;
     SettleFocus();
 }
@@ -249,6 +253,8 @@ bool TForm::Forget(const TControl& going)
     if (!Within(active_control_, &going))
         return false;
     active_control_ = FocusAbove(going);
+    if (active_control_)
+        active_control_->Invalidate();
     return &going != this;
 }
 

@@ -8,7 +8,6 @@
 namespace ui {
 namespace {
 
-constexpr TShiftKey kButtonKeys[] = {ssLeft, ssRight, ssMiddle};
 constexpr int kDoubleClickDistance = 4;
 
 }
@@ -24,10 +23,13 @@ void Mouse::Arrive(TForm& form, TPoint place)
 {
     place_ = form.ClientToScreen(place);
     TControl* const under = form.Visible() ? form.ControlUnder(place, true) : nullptr;
-    if (!capture_ || Within(under, capture_))
-        inside_.MoveTo(under);
-    else
-        MoveOutOf(*capture_);
+    // A press or release goes on also when a handler throws.
+    Application().Guard([&] {
+        if (!capture_ || Within(under, capture_))
+            inside_.MoveTo(under);
+        else
+            MoveOutOf(*capture_);
+    });
     ShowCursor();
 }
 
@@ -62,6 +64,12 @@ void Mouse::Move(TForm& form, TPoint place, TShiftState shift)
     TControl* const target = Target(form, place);
     TPoint const own = target->ScreenToClient(place_);
     target->MouseMove(WithButtons(shift), own.x, own.y);
+}
+
+void Mouse::NoteButtons(TShiftState down)
+{
+    if (!(buttons_ - down).Empty())
+        CancelAll();
 }
 
 TShiftState Mouse::WithButtons(TShiftState shift) const

@@ -13,6 +13,7 @@ public:
     static Mouse& Main();
 
     void Move(TForm& form, TPoint place, TShiftState shift);
+    void NoteButtons(TShiftState down); // ends a press whose release got lost
     void MoveAway(); // to no form of the program
     void Press(TForm& form, TMouseButton button, TPoint place, TShiftState shift);
     void Release(TForm& form, TMouseButton button, TPoint place, TShiftState shift);
