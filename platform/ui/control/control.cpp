@@ -361,7 +361,7 @@ bool TControl::MouseCapture() const
 
 void TControl::SetMouseCapture(bool capture)
 {
-    if (!capture || Form())
+    if (!capture || (Form() && !departed_))
         Mouse::Main().SetCapture(*this, capture);
 }
 
@@ -377,7 +377,7 @@ bool TControl::Has(TPoint point) const
 
 void TControl::BeginDrag(bool immediate, int threshold)
 {
-    if (Form())
+    if (Form() && !departed_)
         DragDrop::Main().Begin(*this, immediate, threshold);
 }
 

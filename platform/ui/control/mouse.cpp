@@ -18,9 +18,11 @@ Mouse& Mouse::Main()
     return *mouse;
 }
 
-// While a control keeps the pointer, only that one is entered and left.
-void Mouse::Arrive(TForm& form, TPoint place)
+// While a control keeps the pointer, only that one is entered and left. False when the form has gone.
+bool Mouse::Arrive(TForm& form, TPoint place)
 {
+    if (form.departed_)
+        return false;
     place_ = form.ClientToScreen(place);
     TControl* const under = form.Visible() ? form.ControlUnder(place, true) : nullptr;
     // A press or release goes on also when a handler throws.
@@ -31,6 +33,7 @@ void Mouse::Arrive(TForm& form, TPoint place)
             MoveOutOf(*capture_);
     });
     ShowCursor();
+    return !form.departed_;
 }
 
 TControl* Mouse::Target(TForm& form, TPoint place) const
@@ -60,7 +63,8 @@ void Mouse::Move(TForm& form, TPoint place, TShiftState shift)
         place_ = form.ClientToScreen(place);
         return;
     }
-    Arrive(form, place);
+    if (!Arrive(form, place))
+        return;
     TControl* const target = Target(form, place);
     TPoint const own = target->ScreenToClient(place_);
     target->MouseMove(WithButtons(shift), own.x, own.y);
@@ -92,7 +96,8 @@ void Mouse::Press(TForm& form, TMouseButton button, TPoint place, TShiftState sh
     // A release that got lost.
     if (buttons_.Has(kButtonKeys[button]))
         CancelAll();
-    Arrive(form, place);
+    if (!Arrive(form, place))
+        return;
 
     TControl* const target = Target(form, place);
     PressRecord const press{target, button, place_, Clock::Main().Now()};
@@ -130,9 +135,8 @@ void Mouse::Release(TForm& form, TMouseButton button, TPoint place, TShiftState 
             Move(form, place, shift); // over what has come there
         return;
     }
-    Arrive(form, place);
     // A press that was cancelled has no release.
-    if (!buttons_.Has(kButtonKeys[button]))
+    if (!Arrive(form, place) || !buttons_.Has(kButtonKeys[button]))
         return;
     buttons_.Put(kButtonKeys[button], false);
     DragDrop::Main().Cancel();

@@ -41,7 +41,7 @@ private:
         Milliseconds time = 0;
     };
 
-    void Arrive(TForm& form, TPoint place);
+    bool Arrive(TForm& form, TPoint place);
     TControl* Target(TForm& form, TPoint place) const; // of what the pointer does
     TShiftState WithButtons(TShiftState shift) const;
     bool IsSecond(const PressRecord& press) const;
