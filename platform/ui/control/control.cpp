@@ -1,7 +1,7 @@
 #include "control.h"
 
+#include "application.h"
 #include "drag.h"
-#include "form.h"
 #include "mouse.h"
 
 namespace ui {
@@ -421,14 +421,15 @@ void TControl::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
     OnMouseUp(this, button, shift, x, y);
 }
 
+// What a handler throws does not keep controls from showing where the pointer is.
 void TControl::MouseEnter()
 {
-    OnMouseEnter(this);
+    Application().Guard([this] { OnMouseEnter(this); });
 }
 
 void TControl::MouseLeave()
 {
-    OnMouseLeave(this);
+    Application().Guard([this] { OnMouseLeave(this); });
 }
 
 void TControl::Click()

@@ -1,6 +1,6 @@
 #include "win_control.h"
 
-#include "form.h"
+#include "application.h"
 
 namespace ui {
 
@@ -178,14 +178,15 @@ std::vector<TWinControl*> TWinControl::TabStops(const TWinControl* more) const
     return stops;
 }
 
+// What a handler throws does not keep controls from showing where the focus is.
 void TWinControl::DoEnter()
 {
-    OnEnter(this);
+    Application().Guard([this] { OnEnter(this); });
 }
 
 void TWinControl::DoExit()
 {
-    OnExit(this);
+    Application().Guard([this] { OnExit(this); });
 }
 
 void TWinControl::KeyDown(TKey& key, TShiftState shift)
