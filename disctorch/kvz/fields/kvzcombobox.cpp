@@ -223,7 +223,7 @@ bool TKVZComboBox::DroppedDown() const
     return list_ && list_->Showing();
 }
 
-// An open list would go on showing the old items.
+// An open list would go on showing what was.
 void TKVZComboBox::CloseList()
 {
     if (DroppedDown())

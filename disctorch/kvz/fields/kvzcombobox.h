@@ -61,6 +61,7 @@ protected:
     bool IsSquare() const override { return true; }
     TColor TextColor() const override;
     void EnabledChanged() override { CloseList(); }
+    void FontChanged() override { Field::FontChanged(), CloseList(); }
     void Paint() override;
 
 private:

@@ -91,6 +91,7 @@ void TKVZListView::PressNothing(TMouseButton button, TShiftState shift, int x, i
         return;
     band_end_ = {x, y};
     band_start_ = band_end_ - FirstCell();
+    Invalidate();
 }
 
 void TKVZListView::DoubleClick(int x, int y)

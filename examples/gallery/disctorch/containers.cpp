@@ -110,11 +110,14 @@ Sample const frame("disctorch.TKVZAppPerfect", [](Stage& stage) {
         auto* const box = stage.Add<TKVZCheckBox>(place);
         box->Caption = caption;
         box->SetSkinContainer(KvzSkin(stage));
-        box->OnClick = [=](TComponent*) { change(frame, box->Checked()); };
+        box->OnClick = [=, frame = Ref(frame)](TComponent*) {
+            if (frame)
+                change(*frame, box->Checked());
+        };
     };
-    add({10, 10, 200, 30}, "3D", [](auto* frame, bool on) { frame->Style = on ? asRect3D : asRect; });
-    add({10, 34, 200, 54}, "Icon", [](auto* frame, bool on) { frame->ShowIcon = on; });
-    add({10, 58, 200, 78}, "Into the tray", [](auto* frame, bool on) { frame->ShowMinToTrayButton = on; });
+    add({10, 10, 200, 30}, "3D", [](auto& frame, bool on) { frame.Style = on ? asRect3D : asRect; });
+    add({10, 34, 200, 54}, "Icon", [](auto& frame, bool on) { frame.ShowIcon = on; });
+    add({10, 58, 200, 78}, "Into the tray", [](auto& frame, bool on) { frame.ShowMinToTrayButton = on; });
 });
 
 }

@@ -39,11 +39,11 @@ public:
     SlideshowEditor(Stage& stage, TKVZThumbnailBrowser& photos, StoryBoard& board, TVideoComposeListView& transitions,
         TspSkinComboBox& categories, TspSkinLabel& refusal)
         : TComponent(&stage.Form())
-        , photos_(photos)
-        , board_(board)
-        , transitions_(transitions)
-        , categories_(categories)
-        , refusal_(refusal)
+        , photos_(&photos)
+        , board_(&board)
+        , transitions_(&transitions)
+        , categories_(&categories)
+        , refusal_(&refusal)
     {
         categories.Items.Add("All transitions");
         for (int i = 0; i < transitions.GetCategoriesCount(); i++)
@@ -73,24 +73,24 @@ private:
     void AddSlides(int index)
     {
         refused_.clear();
-        refusal_.Caption = "";
+        ShowRefusal("");
         shows_next_ = true;
-        for (int i = 0; i < photos_.Count(); i++) {
-            auto const& file = static_cast<const TKVZTBItem&>(*photos_.Items(i));
+        for (int i = 0; i < photos_->Count(); i++) {
+            auto const& file = static_cast<const TKVZTBItem&>(*photos_->Items(i));
             if (file.Selected() && !file.IsFolder)
-                coming_.push_back({file.AsPhoto(), board_.GetItems(index)});
+                coming_.push_back({file.AsPhoto(), board_->GetItems(index)});
         }
         std::vector<pictoreel::Photo> wanted;
         for (const Slide& slide : coming_)
             if (!pictures_.Find(slide.file))
                 wanted.push_back(slide.file);
-        pictures_.Load(std::move(wanted), {board_.FrameWidth, board_.FrameHeight});
+        pictures_.Load(std::move(wanted), {board_->FrameWidth, board_->FrameHeight});
         PlaceSlides();
     }
 
     void PlaceSlides()
     {
-        while (!coming_.empty()) {
+        while (board_ && !coming_.empty()) {
             const Thumbnail* const thumbnail = pictures_.Find(coming_.front().file);
             if (!thumbnail)
                 break;
@@ -105,79 +105,88 @@ private:
     void Refuse(const pictoreel::Photo& file)
     {
         refused_ += (refused_.empty() ? "" : ", ") + base::Path(file.path).filename().string();
-        refusal_.Caption = "Left out, for want of a picture: " + refused_;
+        ShowRefusal("Left out, for want of a picture: " + refused_);
+    }
+
+    void ShowRefusal(const std::string& text)
+    {
+        if (refusal_)
+            refusal_->Caption = text;
     }
 
     void PlaceSlide(const Slide& slide, const TBitmap& picture)
     {
-        SBItem* const item = board_.Insert(board_.IndexOfI(slide.next));
+        SBItem* const item = board_->Insert(board_->IndexOfI(slide.next));
         item->Frame.Picture = picture;
         item->Frame.Caption = base::Path(slide.file.path).stem().string();
         item->Frame.Hint = slide.file.path;
         item->Transition.Type = kCrossfade;
         item->Transition.Duration = kTransitionTime;
         if (std::exchange(shows_next_, false)) {
-            board_.SetSelectedFrame(&item->Frame);
-            board_.MakeVisible(board_.IndexOfI(item));
+            board_->SetSelectedFrame(&item->Frame);
+            board_->MakeVisible(board_->IndexOfI(item));
         }
     }
 
     void DragOver(TComponent*, TComponent* source, int x, int y, TDragState, SBItem*, SBItemType, bool& accept)
     {
-        int const index = board_.DropIndex(x, y);
-        if (source == &photos_)
-            accept = photos_.SelectFileCount() > 0;
-        else if (source == &transitions_)
-            accept = transitions_.Selected() && index > 0 && index < board_.GetCount(); // between two slides
+        int const index = board_->DropIndex(x, y);
+        if (source == photos_)
+            accept = photos_->SelectFileCount() > 0;
+        else if (source == transitions_)
+            accept = transitions_->Selected() && index > 0 && index < board_->GetCount(); // between two slides
         else
-            accept = source == &board_ && board_.IndexOfF(board_.SelectedFrame()) >= 0;
+            accept = source == board_ && board_->IndexOfF(board_->SelectedFrame()) >= 0;
     }
 
     void Drop(TComponent*, TComponent* source, int x, int y, SBItem*, SBItemType)
     {
-        int const index = board_.DropIndex(x, y);
-        if (source == &photos_)
+        int const index = board_->DropIndex(x, y);
+        if (source == photos_)
             return AddSlides(index);
-        if (source == &transitions_) {
-            board_.SetSelectedTransition(&board_.GetItems(index - 1)->Transition);
+        if (source == transitions_) {
+            board_->SetSelectedTransition(&board_->GetItems(index - 1)->Transition);
             return ChooseTransition(nullptr);
         }
-        int const from = board_.IndexOfF(board_.SelectedFrame());
-        board_.MoveItem(from, from < index ? index - 1 : index);
-        board_.MakeVisible(board_.IndexOfF(board_.SelectedFrame()));
+        int const from = board_->IndexOfF(board_->SelectedFrame());
+        board_->MoveItem(from, from < index ? index - 1 : index);
+        board_->MakeVisible(board_->IndexOfF(board_->SelectedFrame()));
     }
 
     void Key(TComponent*, TKey key, TShiftState, bool& handled)
     {
-        int const selected = board_.IndexOfI(board_.SelectedItem());
+        int const selected = board_->IndexOfI(board_->SelectedItem());
         if (key != VK_DELETE || selected < 0)
             return;
-        board_.Delete(selected);
+        board_->Delete(selected);
         handled = true;
     }
 
     void ChooseTransition(TComponent*)
     {
         // It may be on its way to another place.
-        if (transitions_.MouseCapture())
+        if (!board_ || transitions_->MouseCapture())
             return;
-        auto* const chosen = static_cast<TVideoComposeListItem*>(transitions_.Selected());
-        if (SBItem* const slide = board_.GetItems(board_.IndexOfI(board_.SelectedItem())); slide && chosen)
+        auto* const chosen = static_cast<TVideoComposeListItem*>(transitions_->Selected());
+        if (SBItem* const slide = board_->GetItems(board_->IndexOfI(board_->SelectedItem())); slide && chosen)
             slide->Transition.Type = chosen->EffectID;
     }
 
     void ShowCategory(TComponent*)
     {
-        auto const chosen = std::exchange(transitions_.OnSelect, nullptr);
-        transitions_.Fill(categories_.ItemIndex - 1);
-        transitions_.OnSelect = chosen;
+        if (!transitions_)
+            return;
+        auto const chosen = std::exchange(transitions_->OnSelect, nullptr);
+        transitions_->Fill(categories_->ItemIndex - 1);
+        transitions_->OnSelect = chosen;
     }
 
-    TKVZThumbnailBrowser& photos_;
-    StoryBoard& board_;
-    TVideoComposeListView& transitions_;
-    TspSkinComboBox& categories_;
-    TspSkinLabel& refusal_;
+    // Any of them may go before the others.
+    Ref<TKVZThumbnailBrowser> photos_;
+    Ref<StoryBoard> board_;
+    Ref<TVideoComposeListView> transitions_;
+    Ref<TspSkinComboBox> categories_;
+    Ref<TspSkinLabel> refusal_;
     ThumbnailLoader pictures_{[this] { PlaceSlides(); }, ReadFirstPicture};
     std::deque<Slide> coming_;
     bool shows_next_ = false; // the first one of those that come

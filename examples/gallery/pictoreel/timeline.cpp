@@ -66,7 +66,7 @@ public:
     AlbumEditor(TComponent* owner, TKIVTimeLine3& timeline, ProjectText& text)
         : TComponent(owner)
         , timeline_(timeline)
-        , text_(text)
+        , text_(&text)
     {
         album_.SetTimeBinding(false); // each track for itself
         MakeAlbum();
@@ -172,7 +172,8 @@ private:
         std::string text;
         album_.Save(document.CreateRoot("TimeLine"));
         document.GetXml(text);
-        text_.Show(text);
+        if (text_)
+            text_->Show(text);
     }
 
     void ClipChanged(TComponent*, TKIVTLSelChanging, TKIVLine3*, TKIVSelection3* clip, double start, double end,
@@ -229,7 +230,7 @@ private:
     }
 
     TKIVTimeLine3& timeline_;
-    ProjectText& text_;
+    Ref<ProjectText> text_;
     album::TimeLine album_;
 };
 

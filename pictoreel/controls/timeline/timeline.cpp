@@ -73,9 +73,11 @@ void TKIVTimeLine3::SetScale(TKIVScaleSlider3* scale)
 
 void TKIVTimeLine3::ChildRemoved(TControl* child)
 {
-    if (child != scale_)
+    // No reference leads to one that is being deleted.
+    auto* const scale = dynamic_cast<TKIVScaleSlider3*>(child);
+    if (!scale || scale->timeline_ != this)
         return;
-    scale_->timeline_ = nullptr;
+    scale->timeline_ = nullptr;
     scale_ = nullptr;
     Arrange();
 }

@@ -75,6 +75,8 @@ void TForm::SetFrame(TWinControl* frame, const TRect& room)
     TRect const window = WindowBounds();
     if (frame_)
         frame_->parent_ = nullptr;
+    if (frame)
+        frame->LeaveParent();
     frame_ = frame;
     frame_room_ = frame ? room : TRect();
     arrangement_++;
@@ -86,6 +88,13 @@ void TForm::SetFrame(TWinControl* frame, const TRect& room)
     PlaceFrame();
     if (window_)
         window_->SetBounds(WindowBounds());
+}
+
+// A frame that is put elsewhere is none any longer.
+void TForm::ChildRemoved(TControl* child)
+{
+    if (child == frame_)
+        SetFrame(nullptr);
 }
 
 TRect TForm::WindowBounds() const

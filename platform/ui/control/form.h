@@ -85,6 +85,7 @@ protected:
     void CaptionChanged() override { FrameChanged(); }
     void CreateWnd() override { OnCreate(this); }
     void Leave() override;
+    void ChildRemoved(TControl* child) override;
 
 private:
     friend class Composer;

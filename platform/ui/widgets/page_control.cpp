@@ -133,6 +133,7 @@ void TPageControl::ArrangeTabs()
     first_ = std::min(first_, last_first_);
     arrows_->SetVisible(last_first_ > 0);
     arrows_->SetBounds(Width() - 2 * kArrowSize, StripBottom() - kArrowSize - 1, 2 * kArrowSize, kArrowSize);
+    arrows_->Invalidate();
     Realign();
     Invalidate();
 }

@@ -286,7 +286,7 @@ TKVZTreeNode* TKVZTreeNodes::AddChildFirst(TKVZTreeNode* parent, const std::stri
 
 TKVZTreeNode* TKVZTreeNodes::Insert(TKVZTreeNode* sibling, const std::string& text, intptr_t data)
 {
-    return Place(sibling->parent_, sibling->Index(), text, data);
+    return sibling ? Place(sibling->parent_, sibling->Index(), text, data) : Add(nullptr, text, data);
 }
 
 // Nothing when a handler deletes the node at once.

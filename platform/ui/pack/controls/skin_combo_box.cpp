@@ -68,8 +68,10 @@ TspSkinCustomComboBox::TspSkinCustomComboBox(TComponent* owner) : TspSkinPartsCo
 
 // Choosing.
 
+// An open list would go on showing the old ones.
 void TspSkinCustomComboBox::ItemsChanged()
 {
+    SetDroppedDown(false);
     if (!Items.Has(ItemIndex))
         FollowItem(-1);
     Invalidate();

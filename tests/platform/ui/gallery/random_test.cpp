@@ -1,13 +1,13 @@
+#include "items.h"
 #include "sample.h"
 
-#include "disctorch/kvz/fields/kvzcombobox.h"
 #include "platform/base/files.h"
 #include "platform/ui/host/headless/headless.h"
-#include "platform/ui/pack/controls/skin_combo_box.h"
 
 #include <gmock/gmock.h>
 #include <iostream>
 #include <random>
+#include <sstream>
 
 namespace ui {
 namespace {
@@ -21,7 +21,8 @@ protected:
 
     RandomPerson() : random(GetParam())
     {
-        setenv("XDG_CONFIG_HOME", settings.Location().c_str(), true);
+        setenv("XDG_CONFIG_HOME", own_folder.Location().c_str(), true);
+        FillFolder();
         std::cout.setstate(std::ios::failbit); // samples print their events
         host.patience = std::chrono::milliseconds(200);
         Application().OnException = [](const std::exception& error) {
@@ -44,6 +45,19 @@ protected:
         Application().ProcessMessages();
         Application().OnException = {};
         std::cout.clear();
+    }
+
+    // Samples show the current folder; the same seed finds the same files in it.
+    void FillFolder()
+    {
+        for (int i = 0; i < 60; i++) {
+            std::string const name = "Day " + std::to_string(i * 7);
+            if (i % 5)
+                ASSERT_TRUE(base::ReplaceFileQuickly(own_folder.Location() / (name + ".txt"), name));
+            else
+                std::filesystem::create_directory(own_folder.Location() / name);
+        }
+        std::filesystem::current_path(own_folder.Location());
     }
 
     int Number(size_t below) { return std::uniform_int_distribution(0, static_cast<int>(below) - 1)(random); }
@@ -121,20 +135,16 @@ protected:
         case 7:
             return form->SetBounds(form->Left(), form->Top(), Number(900), Number(600));
         default:
-            return ChangeItems(control);
+            return ChangeItems(*control);
         }
     }
-    void ChangeItems(TControl* control)
+    void ChangeItems(TControl& control)
     {
-        TStringList* items = nullptr;
-        if (auto* const box = dynamic_cast<TspSkinCustomComboBox*>(control))
-            items = &box->Items;
-        if (auto* const box = dynamic_cast<disctorch::TKVZComboBox*>(control))
-            items = &box->Items;
-        if (items && items->Count() > 0 && Chance(2))
-            items->Delete(Number(items->Count()));
-        else if (items)
-            items->Add("One more");
+        ItemsOfControl const items = ItemsOf(control);
+        if (items.count > 0 && Chance(2))
+            items.remove(Number(items.count));
+        else if (items.insert)
+            items.insert(Number(items.count + 1));
     }
 
     void Act()
@@ -209,7 +219,7 @@ protected:
     }
 
     std::mt19937 random;
-    base::TempFolder const settings;
+    base::TempFolder const own_folder;
     HeadlessHost& host = HeadlessHost::Install();
     const gallery::Sample* sample;
     bool skinned;
@@ -233,7 +243,17 @@ TEST_P(RandomPerson, FindsNoFault)
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, RandomPerson, testing::Range(0, 40));
+// SEEDS="1000 2000" runs all from 1000 to 1999 in place of the few.
+auto Seeds()
+{
+    int first = 0;
+    int end = 40;
+    if (const char* const wanted = getenv("SEEDS"))
+        std::istringstream(wanted) >> first >> end;
+    return testing::Range(first, end);
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, RandomPerson, Seeds());
 
 }
 }
