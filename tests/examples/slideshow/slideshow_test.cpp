@@ -57,6 +57,7 @@ TEST_F(Slideshow, SaysWhatIsWrong)
         {{folder / "a|b", photo}, 1, "'|'"},
         {{photo, photo}, 1, "The folder comes first"},
         {{disc + "/VIDEO_TS", photo}, 1, "makes a folder VIDEO_TS itself"},
+        {{disc + "/VIDEO_TS/", photo}, 1, "makes a folder VIDEO_TS itself"},
         {{disc, photo, "--music", "a.ogg", "--music", "b.ogg"}, 2, "--music can be given only once"},
         {{disc, photo, "--music", ""}, 1, "There is no file ''"},
         {{disc, photo, "--transition", "99999"}, 2, "that --transitions lists"},
