@@ -515,6 +515,9 @@ int32_t Writer::Write(Drive& drive, const WriteOptions& options, bool verify)
     ImageReader reader(image);
     if (int32_t const error = Check(image, reader, disc))
         return error;
+    std::unique_lock lock(mutex_);
+    sectors_ = reader.Sectors(); // files may have changed since they were added
+    lock.unlock();
 
     Log("Writing '" + image.Label() + "', " + base::ToText(int64_t(reader.Sectors())) + " sectors, in " +
         drive.Vendor() + " " + drive.Model());

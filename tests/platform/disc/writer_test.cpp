@@ -196,12 +196,12 @@ TEST_F(DiscWriter, FileThatChangesMeanwhileIsAFailure)
         std::function<void()> change;
     } const cases[] = {
         {"shrinks", [&] { resize_file(file, 1000); }},
-        {"grows", [&] { resize_file(file, 20'000'000); }},
+        {"grows", [&] { resize_file(file, 40'000'000); }},
         {"is rewritten", [&] { last_write_time(file, std::filesystem::file_time_type::clock::now()); }},
     };
     PutIn("Speeds=50000");
     for (auto& [name, change] : cases) {
-        resize_file(file, 10'000'000);
+        resize_file(file, 30'000'000);
         After(writer_->ItemDeleteAll());
         ASSERT_EQ(Add(file), kWriterDone);
         ASSERT_EQ(writer_->WriteStart(), S_OK);
@@ -252,7 +252,7 @@ TEST_F(DiscWriter, OfTwoThatWriteTheSameImageOneSucceeds)
 {
     std::array const writers{writer_, com::Create<CDataWriter3>()};
     Path const file = Make("file");
-    resize_file(file, 10'000'000);
+    resize_file(file, 30'000'000);
     for (auto& writer : writers) {
         writer_ = writer;
         PutIn("Speeds=50000");
