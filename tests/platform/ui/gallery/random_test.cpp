@@ -19,6 +19,13 @@ protected:
         Thrown() : std::runtime_error("thrown by a handler") { }
     };
 
+    // The person may also look at the folders above, where nobody else shall change anything.
+    static void SetUpTestSuite()
+    {
+        static base::TempFolder const apart;
+        setenv("TMPDIR", apart.Location().c_str(), true);
+    }
+
     RandomPerson() : random(GetParam())
     {
         setenv("XDG_CONFIG_HOME", own_folder.Location().c_str(), true);
