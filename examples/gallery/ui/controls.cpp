@@ -96,9 +96,8 @@ void ChooseFolder()
         Stage::Print("Selected " + folder);
 }
 
-void ToggleTrayIcon()
+void ToggleTrayIcon(std::shared_ptr<TrayIcon>& icon)
 {
-    static std::unique_ptr<TrayIcon> icon;
     if (icon) {
         icon.reset();
         return;
@@ -119,7 +118,8 @@ Sample const forms("ui.TForm",
             OpenBelow(tile, fkTip, 128);
         };
         AddTile(stage, {10, 95, 130, 125}, "Folder")->OnClick = [](TComponent*) { ChooseFolder(); };
-        AddTile(stage, {140, 95, 260, 125}, "Tray icon")->OnClick = [](TComponent*) { ToggleTrayIcon(); };
+        AddTile(stage, {140, 95, 260, 125}, "Tray icon")->OnClick = [icon = std::shared_ptr<TrayIcon>()](
+                                                                        TComponent*) mutable { ToggleTrayIcon(icon); };
         stage.Label({10, 140}, "Files may be dropped on this window");
         stage.Form().OnDropFiles = [](const std::vector<std::string>& paths, TPoint) {
             for (const std::string& path : paths)

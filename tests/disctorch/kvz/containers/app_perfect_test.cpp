@@ -21,6 +21,18 @@ TEST_F(AppFrames, LieAroundTheClientArea)
     EXPECT_EQ(HeadlessHost::WindowOf(form).bounds, form.Bounds());
 }
 
+TEST_F(AppFrames, AreNoneAnyLongerWhenPutElsewhere)
+{
+    auto* const panel = new TCustomControl(&form);
+    panel->SetParent(&form);
+    frame->SetParent(panel);
+    EXPECT_EQ(form.Frame(), nullptr);
+    EXPECT_EQ(HeadlessHost::WindowOf(form).bounds, form.Bounds());
+    frame->Style = asRect3D;
+    delete panel;
+    EXPECT_EQ(HeadlessHost::WindowOf(form).bounds, form.Bounds());
+}
+
 TEST_F(AppFrames, ResizeTheFormByTheirBorders)
 {
     struct {

@@ -186,5 +186,12 @@ TEST_F(Ruler, TheMovingCursorTurnsPages)
     EXPECT_THAT(Times(clip), ElementsAre(2000, 2500));
 }
 
+TEST_F(Ruler, ATimelineIsLaidOutAnewWithoutIt)
+{
+    delete ruler;
+    EXPECT_EQ(timeline->Scale(), nullptr);
+    EXPECT_EQ(timeline->Area().Top(), timeline->HeadWidth / 3);
+}
+
 }
 }

@@ -107,7 +107,7 @@ TEST_F(TreeNodesTest, StepsMeetEveryNodeInBothDirections)
         auto const all = All();
         TKVZTreeNode* const node = all.empty() ? nullptr : all[random() % all.size()];
         std::string const text = std::to_string(edit);
-        switch (node ? random() % 9 : 0) {
+        switch (random() % (node ? 9 : 5)) {
         case 0:
             nodes.Add(node, text);
             break;
