@@ -42,6 +42,7 @@ void TKIVLineContainer3::MouseDown(TMouseButton button, TShiftState shift, int x
     if (free && button == mbLeft) {
         edit_ = StartEdit(timeline_, spot, {x, y}, shift);
         scrolling_.SetEnabled(edit_ && edit_->Scrolls());
+        timeline_.RedrawLines(); // there may be guides now
     }
     if (selects && item && !timeline_.MoveOnlySelectedObject)
         item->SetSelected(true);
