@@ -1,13 +1,13 @@
 #pragma once
 
 #include "in_place_editor.h"
-#include "item_grid.h"
 #include "scrolled_control.h"
 
 #include "disctorch/kvz/lists/model/list_columns.h"
 #include "disctorch/kvz/lists/model/list_items.h"
 #include "disctorch/kvz/lists/model/sorting.h"
 #include "platform/ui/draw/image_list.h"
+#include "platform/ui/lists/item_grid.h"
 
 namespace disctorch {
 

@@ -181,7 +181,7 @@ void TKVZListView::ScrollBand(TComponent*)
     if (ViewStyle == vsList)
         h_scroll_->Value = h_scroll_->Value + (band_end_.x <= 0 ? -1 : 1);
     else
-        v_scroll_->Value = v_scroll_->Value + (band_end_.y <= 0 ? -1 : 1) * grid_.pitch.height;
+        v_scroll_->Value = v_scroll_->Value + (band_end_.y <= 0 ? -1 : 1) * grid_.cell.height;
 }
 
 void TKVZListView::ApplyBand()
@@ -261,7 +261,7 @@ void TKVZListView::DoExit()
 
 TSize TKVZListView::WheelStep() const
 {
-    int const row = grid_.pitch.height;
+    int const row = grid_.cell.height;
     return {ViewStyle == vsReport ? 5 : 1, ShowsIcons() ? row / 3 : row};
 }
 
@@ -336,7 +336,7 @@ void TKVZListView::UseKey(TKey key, TShiftState shift)
 int TKVZListView::KeyTarget(TKey key) const
 {
     TRect const room = ContentRect();
-    int const rows = (room.Height() - header_height_) / grid_.pitch.height;
+    int const rows = (room.Height() - header_height_) / grid_.cell.height;
     bool const table = ViewStyle == vsReport;
     int const sideways = table ? 0 : grid_.down ? grid_.per_line : 1;
     int const down = grid_.down ? 1 : grid_.per_line;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/controls/orientation.h"
+#include "platform/ui/lists/item_grid.h"
 #include "platform/ui/pack/controls/skin_button.h"
 #include "platform/ui/pack/controls/skin_scroll_bar.h"
 
@@ -134,12 +135,10 @@ protected:
 private:
     friend TKVZListItem;
 
-    struct Grid {
+    // Lines follow one another where the view scrolls; those of a strip hold one cell.
+    struct Grid : ItemGrid {
         TRect view;
-        TPoint corner; // of the first cell's gap
-        TSize cell;
-        TSize gap;
-        int per_line = 1; // lines follow one another where the view scrolls; those of a strip hold one cell
+        TPoint first; // the first cell's place, before scrolling
     };
     Grid MakeGrid(bool scrolls) const;
     void FillRow(Grid& grid) const;

@@ -162,7 +162,7 @@ std::optional<int> TKVZListViewer::IndexForKey(TKey key) const
         return std::nullopt;
     int const index = current->Index();
     int const row = grid_.per_line;
-    int const page = std::max(grid_.view.Height() / (grid_.cell.height + grid_.gap.height), 1) * row;
+    int const page = std::max(grid_.view.Height() / grid_.Pitch().height, 1) * row;
     switch (key) {
     case VK_HOME:
         return 0;

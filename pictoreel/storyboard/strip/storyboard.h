@@ -5,6 +5,7 @@
 #include "items.h"
 #include "pictoreel/controls/timeline/events.h"
 #include "platform/media/images.h"
+#include "platform/ui/lists/item_grid.h"
 #include "platform/ui/pack/controls/skin_scroll_bar.h"
 
 #include <map>
@@ -143,8 +144,6 @@ private:
     SBItem* ItemAt(int cell) const; // the end item behind the last one, then nothing
     TRect Framed() const; // without the frame
     TRect Inside() const; // without the scroll bar too
-    TSize Pitch() const; // from one cell to the next
-    int Columns() const;
     int FirstShown() const;
     bool Shows(int index) const;
     TRect FrameRect(int index) const;
@@ -187,6 +186,7 @@ private:
     Part hot_;
     TspSkinScrollBar* const bar_;
     int caption_height_ = 14;
+    ItemGrid grid_;
 
     ComPtr<IImageCompose3> const compose_;
     ComPtr<IKIVUncompressedVideoFrame> sample_a_, sample_b_;
