@@ -358,10 +358,11 @@ void TKIVTimeLine3::MakeVisible(const TKIVBaseLine3* row)
 
 bool TKIVTimeLine3::MouseWheel(TShiftState shift, int delta, TPoint place)
 {
-    if (shift.Has(ssCtrl) && scale_)
-        scale_->ZoomAbout(TimeAt(place.x), std::pow(0.8, delta / kWheelNotch));
-    else
-        ScrollRows(-delta / kWheelNotch * 10);
+    if (TspSkinCustomControl::MouseWheel(shift, delta, place))
+        return true;
+    if (!shift.Has(ssCtrl) || !scale_)
+        return ScrollRows(-delta / kWheelNotch * 10);
+    scale_->ZoomAbout(TimeAt(place.x), std::pow(0.8, delta / kWheelNotch));
     return true;
 }
 

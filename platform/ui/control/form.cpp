@@ -168,7 +168,7 @@ void TForm::SetWindowState(TWindowState state)
     state_ = state;
     if (window_)
         window_->SetState(state);
-    // Without a word from here the desktop may take the size from while it was large.
+    // Some desktops only remember the size that the window had while it was maximised.
     if (auto const bounds = restored_bounds_; bounds && state == wsNormal) {
         restored_bounds_.reset();
         SetBounds(*bounds);

@@ -82,8 +82,12 @@ protected:
         constexpr double kRounding = 1e-6;
         size_t clips = 0;
         for (int i = 0; i < timeline->GetLineCount(); i++) {
-            auto on_track = timeline->GetLines(i)->Selections();
+            TKIVLine3 const& line = *timeline->GetLines(i);
+            auto on_track = line.Selections();
             clips += on_track.size();
+            if (TKIVLineGroup3* const group = line.Group()) {
+                EXPECT_EQ(group->GetLine(timeline->IndexInGroup(line)), &line);
+            }
             if (timeline->ReindexSelection) {
                 EXPECT_TRUE(std::ranges::is_sorted(on_track, {}, &TKIVSelection3::StartPos));
             }

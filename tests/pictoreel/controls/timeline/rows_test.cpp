@@ -154,6 +154,19 @@ TEST_F(Rows, ScrollBarsComeWhenTheyAreNeeded)
     EXPECT_EQ(timeline->GetVSmallChange(), 0);
 }
 
+TEST_F(Rows, LeaveTheWheelToTheFormWhenNothingScrolls)
+{
+    int turns = 0;
+    form->OnMouseWheel = [&](auto...) { turns++; };
+    Fill("ab");
+    person.TurnWheel(At(0, Row('a')), -1);
+    EXPECT_GT(std::exchange(turns, 0), 0);
+    Fill("abcdefgh");
+    person.TurnWheel(At(0, Row('a')), -1);
+    EXPECT_EQ(turns, 0);
+    EXPECT_EQ(Row('a')->DrawRect().top, -10);
+}
+
 TEST_F(Rows, AreSeenAsFarAsTheyAreInView)
 {
     Fill("abcdefgh");
