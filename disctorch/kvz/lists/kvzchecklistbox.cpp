@@ -1,5 +1,7 @@
 #include "kvzchecklistbox.h"
 
+#include "platform/ui/lists/list_keys.h"
+
 namespace disctorch {
 
 TKVZCheckListBox::TKVZCheckListBox(TComponent* owner) : ScrolledControl(owner)
@@ -330,29 +332,11 @@ void TKVZCheckListBox::UseKey(TKey key, TShiftState shift)
             Items.ToggleSelected(current_);
         return;
     }
-    Choose(KeyTarget(key), shift);
-    ScrollToCurrent();
-}
-
-int TKVZCheckListBox::KeyTarget(TKey key)
-{
     KeepArranged();
     int const page = RowsRect().Height() / grid_.cell.height;
-    int const last = Items.Count() - 1;
-    switch (key) {
-    case VK_HOME:
-        return 0;
-    case VK_END:
-        return last;
-    case VK_UP:
-        return std::max(current_ - 1, 0);
-    case VK_DOWN:
-        return std::min(current_ + 1, last);
-    case VK_PRIOR:
-    case VK_LEFT:
-        return std::max(current_ - page, 0);
-    default:
-        return std::min(current_ + page, last);
+    if (auto const target = ItemForKey(key, current_, Items.Count(), {page, 1, page})) {
+        Choose(*target, shift);
+        ScrollToCurrent();
     }
 }
 

@@ -80,7 +80,6 @@ private:
     void Drag(int index, TShiftState shift);
     void ScrollPressed(TComponent*);
     int Outside() const;
-    int KeyTarget(TKey key);
     void BeginAtCurrent();
     void ScrollToCurrent();
 

@@ -209,7 +209,7 @@ private:
     void MoveAnchor(TShiftState shift);
     void BeginAtFirst();
     void ToggleCheck(int index);
-    int KeyTarget(TKey key) const;
+    std::optional<int> KeyTarget(TKey key) const;
 
     // Pointer.
     bool PressHeader(int x, int y);

@@ -1,6 +1,7 @@
 #include "kvztreeview.h"
 
 #include "platform/ui/control/application.h"
+#include "platform/ui/lists/list_keys.h"
 
 namespace disctorch {
 namespace {
@@ -228,29 +229,14 @@ void TKVZTreeView::UseKey(TKey key, TShiftState shift)
 // Where a key leads from the focused node; nothing when it leads nowhere.
 TKVZTreeNode* TKVZTreeView::KeyTarget(TKey key) const
 {
-    auto const& rows = Items.Rows();
-    int const last = static_cast<int>(rows.size()) - 1;
-    int const row = Items.RowOf(focused_);
-    int const page = ContentRect().Height() / row_height_;
-    auto const step = [&](int by) { return rows[std::clamp(row + by, 0, last)]; };
-    switch (key) {
-    case VK_HOME:
-        return rows.front();
-    case VK_END:
-        return rows.back();
-    case VK_UP:
-        return step(-1);
-    case VK_DOWN:
-        return step(1);
-    case VK_PRIOR:
-        return step(-page);
-    case VK_NEXT:
-        return step(page);
-    case VK_LEFT:
+    if (key == VK_LEFT)
         return focused_->Parent();
-    default:
+    if (key == VK_RIGHT)
         return focused_->GetFirstChild();
-    }
+    auto const& rows = Items.Rows();
+    int const page = ContentRect().Height() / row_height_;
+    auto const row = ItemForKey(key, Items.RowOf(focused_), static_cast<int>(rows.size()), {.line = 1, .page = page});
+    return row ? rows[*row] : nullptr;
 }
 
 void TKVZTreeView::KeyUp(TKey& key, TShiftState shift)

@@ -1,6 +1,7 @@
 #include "skin_list_view.h"
 
 #include "platform/ui/control/application.h"
+#include "platform/ui/lists/list_keys.h"
 
 #include <utility>
 
@@ -279,21 +280,12 @@ void TspSkinCustomListView::KeyDown(TKey& key, TShiftState shift)
 {
     TspSkinCustomControl::KeyDown(key, shift);
     int const page = std::max(area_.Height() / grid_.cell.height, 1) * grid_.per_line;
-    int const count = Items.Count();
-    struct {
-        TKey key;
-        int target;
-    } const moves[] = {{VK_UP, focused_ - grid_.per_line}, {VK_DOWN, focused_ + grid_.per_line},
-        {VK_LEFT, focused_ - 1}, {VK_RIGHT, focused_ + 1}, {VK_PRIOR, focused_ - page}, {VK_NEXT, focused_ + page},
-        {VK_HOME, 0}, {VK_END, count - 1}};
-    for (auto const& move : moves)
-        if (move.key == key && count > 0) {
-            focused_ = std::clamp(move.target, 0, count - 1);
-            ShowItem(focused_);
-            Select(focused_);
-            Invalidate();
-            return;
-        }
+    if (auto const target = ItemForKey(key, focused_, Items.Count(), {1, grid_.per_line, page})) {
+        focused_ = *target;
+        ShowItem(focused_);
+        Select(focused_);
+        Invalidate();
+    }
 }
 
 void TspSkinCustomListView::Resize()
