@@ -274,47 +274,16 @@ bool TKVZTreeView::EditText(TKVZTreeNode* node)
         return false;
 
     ScrollTo(node);
-    edited_ = node;
-    editor_ = new InPlaceEditor(this, node->Text(), false);
-    editor_->Font = Font;
-    editor_->OnEditing = {this, &TKVZTreeView::AskEditing};
-    editor_->OnChange = {this, &TKVZTreeView::PlaceEditor};
-    editor_->OnEnd = {this, &TKVZTreeView::EndEditing};
-    PlaceEditor(nullptr);
-    editor_->SelectAll();
-    editor_->SetFocus();
-    Invalidate();
+    BeginEditing(*node, false);
     return true;
 }
 
-// Over the text that it changes; it grows with it as far as there is room.
-void TKVZTreeView::PlaceEditor(TComponent*)
+// It grows with the text as far as there is room.
+TRect TKVZTreeView::EditorPlace(TKVZTreeNode& node, const std::string& text)
 {
-    if (!editor_)
-        return;
-    TRect const text = GetTextRect(edited_);
-    int const right = std::min(text.left + canvas_.TextWidth(editor_->Text() + "W"), ContentRect().right - 4);
-    editor_->PlaceOver({text.left, text.top, right, text.bottom});
-}
-
-void TKVZTreeView::EndEditing(bool keep)
-{
-    Ref<InPlaceEditor> const editor = std::exchange(editor_, nullptr);
-    if (!editor)
-        return;
-    std::string text = editor->Text();
-    delete editor;
-    Invalidate();
-    Ref<TKVZTreeNode> const node = edited_;
-    if (!node)
-        return;
-    std::string const before = node->Text();
-    if (keep && text != before) {
-        OnEdited(this, node, text);
-        if (node)
-            node->SetText(text);
-    }
-    OnEditEnd(this, node, before);
+    TRect place = GetTextRect(&node);
+    place.right = std::min(place.left + canvas_.TextWidth(text + "W"), ContentRect().right - 4);
+    return place;
 }
 
 }
