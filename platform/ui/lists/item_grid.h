@@ -14,7 +14,7 @@ struct ItemGrid {
     int per_line = 1;
     bool down = false; // a line runs down and the next one begins at its right
     TSize cell{1, 1};
-    TSize gap; // between cells
+    TSize gap{}; // between cells
 
     int Lines() const { return count / per_line + (count % per_line > 0); }
 
