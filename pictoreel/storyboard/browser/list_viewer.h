@@ -1,6 +1,7 @@
 #pragma once
 
-#include "common/controls/orientation.h"
+#include "common/controls/key_event.h"
+#include "common/controls/scrolling.h"
 #include "platform/ui/lists/item_grid.h"
 #include "platform/ui/pack/controls/skin_button.h"
 #include "platform/ui/pack/controls/skin_scroll_bar.h"
@@ -93,8 +94,7 @@ public:
     TNotifyEvent OnChangeSelection;
     Closure<void(TComponent*, TKVZListItem*, bool selected)> OnSelectItem;
     Closure<void(TComponent*, TCanvas&, TKVZListItem*, const TRect&)> OnDrawItem;
-    // Every key, before shortcuts and the form's own.
-    Closure<void(TComponent*, TKey, TShiftState, bool& handled)> OnWMChar;
+    common::WantKeyEvent OnWMChar;
 
     void SetSkinData(TspSkinData* skin_data) override;
     void ChangeSkinData() override;

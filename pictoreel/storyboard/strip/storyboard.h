@@ -1,9 +1,9 @@
 #pragma once
 
-#include "common/controls/orientation.h"
+#include "common/controls/key_event.h"
+#include "common/controls/scrolling.h"
 #include "common/controls/skin_records.h"
 #include "items.h"
-#include "pictoreel/controls/timeline/events.h"
 #include "platform/media/images.h"
 #include "platform/ui/lists/item_grid.h"
 #include "platform/ui/pack/controls/skin_scroll_bar.h"
@@ -11,6 +11,8 @@
 #include <map>
 
 namespace pictoreel {
+
+using namespace common;
 
 namespace storyboard_events {
 
@@ -101,7 +103,7 @@ public:
     storyboard_events::DragDrop OnDragDrop;
     storyboard_events::DragDrop OnEndDrag; // of a drag that began here
     storyboard_events::DrawItem OnDrawItem;
-    timeline_events::WantKey OnOnWMChar; // every key, before shortcuts and the form's own
+    WantKeyEvent OnOnWMChar;
 
     void SetSkinData(TspSkinData* skin_data) override;
     void ChangeSkinData() override;
@@ -120,10 +122,7 @@ public:
     void DoEndDrag(TComponent* target, int x, int y) override;
 
 protected:
-    const common::TKVZStoryBoardSkinData* GetSkinData() const override
-    {
-        return Record<common::TKVZStoryBoardSkinData>();
-    }
+    const TKVZStoryBoardSkinData* GetSkinData() const override { return Record<TKVZStoryBoardSkinData>(); }
     void CreateControlDefaultImage(TCanvas& canvas) override { PaintItems(canvas); }
     void CreateControlSkinImage(TCanvas& canvas) override;
     void Resize() override;
@@ -160,7 +159,7 @@ private:
     // Painting.
     enum Look { lkNormal, lkHot, lkSelected, lkDisabled };
     Look LookOf(const SBItem* item, SBItemType type) const;
-    const common::TKVZStoryBoardSkinData::Cells& CellsOf(Look look) const;
+    const TKVZStoryBoardSkinData::Cells& CellsOf(Look look) const;
     TColor LineColor(Look look) const;
     TRect PaintBorder(TCanvas& canvas, const TRect& rect, SBItemType type, Look look) const;
     void PaintItems(TCanvas& canvas);
