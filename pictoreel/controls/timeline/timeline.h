@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/controls/key_event.h"
 #include "events.h"
 #include "platform/ui/core/strings.h"
 #include "platform/ui/pack/controls/skin_button.h"
