@@ -15,6 +15,7 @@ struct FileFingerprint {
     std::filesystem::file_time_type written;
     uint32_t head_crc = 0;
 
+    bool IsOfExistingFile() const { return size != uintmax_t(-1); }
     bool operator==(const FileFingerprint&) const = default;
 };
 

@@ -189,11 +189,14 @@ CKIVImageFilesCache::Frame CKIVImageFilesCache::Fit(const std::string& path, con
 CKIVImageFilesCache::Frame CKIVImageFilesCache::FindOrMake(
     const std::string& path, const Kind& kind, const std::function<Frame()>& make)
 {
+    FileFingerprint const fingerprint = ReadFileFingerprint(path);
     std::unique_lock lock(mutex_);
     auto& place = entries_[path];
-    if (!place)
+    if (!place || (fingerprint.IsOfExistingFile() && place->fingerprint != fingerprint)) {
         place = std::make_shared<CImageCacheEntry>();
-    // Clear() may remove the entry from the map while the picture is made.
+        place->fingerprint = fingerprint;
+    }
+    // The entry may leave the map while the picture is made.
     std::shared_ptr<CImageCacheEntry> const entry = place;
     made_.wait(lock, [&] { return std::ranges::find(entry->in_progress, kind) == entry->in_progress.end(); });
     entry->last_use = ++uses_;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "file_fingerprint.h"
+
 #include "vidoshift/api/files.h"
 
 #include "platform/com/events.h"
@@ -26,6 +28,7 @@ struct IPictures : IUnknown {
 };
 
 // Keeps decoded pictures and fitted versions of them, up to a budget of bytes. What it hands out is always a copy.
+// A photo that was changed on disk is read anew; one that is gone stays as it was.
 //
 // Several threads may ask at once. While one of them reads or fits a picture the others go on; only those who want the
 // very same picture wait for it.
@@ -74,6 +77,7 @@ private:
     };
     // All pictures of one file.
     struct CImageCacheEntry {
+        FileFingerprint fingerprint;
         std::vector<Picture> pictures;
         std::vector<Kind> in_progress;
         uint64_t last_use = 0;

@@ -40,19 +40,36 @@ bool Holds(const Path& folder, const char* name)
         [&](auto& entry) { return EqualIgnoringCase(entry.path().filename().string(), name); });
 }
 
+// The whole path with the names that the person gave. Only ".." needs to know where links lead.
+Path WholePath(const Path& given)
+{
+    Path path;
+    for (const Path& name : absolute(given)) {
+        if (name == "..")
+            path = canonical(path / name);
+        else if (!name.empty() && name != ".")
+            path /= name;
+    }
+    return path;
+}
+
 std::optional<Job> ReadJob(const std::string& argument, JobType type_of_files)
 {
     std::error_code missing;
-    Path path = canonical(Path(argument), missing);
+    Path const target = canonical(Path(argument), missing);
     if (missing)
         return std::nullopt;
-    if (!is_directory(path))
+    Path path = WholePath(argument);
+    if (!is_directory(target))
         return Job{path, type_of_files};
 
-    std::string const name = path.filename();
-    if (EqualIgnoringCase(name, "BDMV"))
+    auto const is = [&](const char* name) { return EqualIgnoringCase(target.filename().string(), name); };
+    // Players know these folders by their names only.
+    if ((is("BDMV") || is("VIDEO_TS") || is("AUDIO_TS")) && path.filename() != target.filename())
+        path = target;
+    if (is("BDMV"))
         return Job{path, kBluRayJob};
-    if (EqualIgnoringCase(name, "VIDEO_TS") || EqualIgnoringCase(name, "AUDIO_TS"))
+    if (is("VIDEO_TS") || is("AUDIO_TS"))
         path = path.parent_path();
     JobType const type = Holds(path, "VIDEO_TS") ? kDvdVideoJob : Holds(path, "BDMV") ? kBluRayJob : kDataJob;
     return Job{path / "", type};
@@ -77,6 +94,8 @@ CommandLine ParseCommandLine(const std::vector<std::string>& arguments)
             continue;
         else if (auto const job = ReadJob(argument, type_of_files))
             line.jobs.push_back(*job);
+        else
+            line.missing.push_back(argument);
     }
     return line;
 }

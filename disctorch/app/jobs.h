@@ -21,12 +21,13 @@ std::string NameOf(const Job& job);
 
 struct CommandLine {
     JobList jobs;
+    std::vector<std::string> missing; // what was named and is not there
     bool start_at_once = false; // and erase a used disc without a question
     std::string drive; // the letter of the drive to start on; empty for the first one
 };
 
 // Takes files and folders in any number. "dvd", "bd", "vcd" and "svcd" say what the files behind them are; folders are
-// known by what they hold. "nowait" starts at once, "f:nowait" does so on drive F. What does not exist is left out.
+// known by what they hold. "nowait" starts at once, "f:nowait" does so on drive F.
 CommandLine ParseCommandLine(const std::vector<std::string>& arguments);
 
 }

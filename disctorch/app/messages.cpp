@@ -14,7 +14,8 @@ ui::TsiLangDispatcher& Languages()
         made->LanguageNames = {"English", "Russian", "German", "French", "Spanish", "Italian"};
         base::Path const program = std::filesystem::read_symlink("/proc/self/exe");
         if (made->SetFileName(base::Path(program).replace_extension("sil")))
-            made->SetActiveLanguage(Settings().ReadInteger("CurLang", 0) + 1);
+            made->SetActiveLanguage(
+                std::min<int>(Settings().ReadInteger("CurLang", 0), made->LanguageNames.size()) + 1);
         return made;
     }();
     return languages;

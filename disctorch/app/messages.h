@@ -39,6 +39,7 @@ inline constexpr Message kMessages[] = {
     {"msgDlgAddFilesBurn", "No files for burning disc. Add files."},
     {"msgDlgNotWritable", "Disc is not writable. Insert another disc."},
 
+    {"msgNotFound", "There is no such file or folder."},
     {"msgNewDisc", "New Disc"},
     {"msgLargerDisc",
         "The size of the files to be recorded exceeds the capacity of the inserted disc. "

@@ -53,18 +53,29 @@ void Recorder::SetParameter(const char* name, com::Variant value)
     writer_->SetAdditionalParam(com::Bstr(std::string_view(name)).Get(), value);
 }
 
+com::Variant Recorder::GetParameter(const char* name) const
+{
+    com::Variant value;
+    writer_->GetAdditionalParam(com::Bstr(std::string_view(name)).Get(), &value);
+    return value;
+}
+
 int32_t Recorder::DetectDrives()
 {
     int32_t const error = Finish(writer_->DetectDrives());
     drives_.clear();
     for (uint16_t drive = 0; drive < Get(&IDataWriter3::get_driveCount); drive++) {
         writer_->put_driveNum(drive);
-        drives_.push_back({GetText(&IDataWriter3::get_driveLetter),
-            GetText(&IDataWriter3::get_driveVendor) + " " + GetText(&IDataWriter3::get_driveModel)});
+        drives_.push_back({GetText(&IDataWriter3::get_driveLetter), NameOfDrive()});
     }
     writer_->put_driveNum(0);
     Finish(writer_->StartReciveMediaChange());
     return error;
+}
+
+std::string Recorder::NameOfDrive() const
+{
+    return GetText(&IDataWriter3::get_driveVendor) + " " + GetText(&IDataWriter3::get_driveModel);
 }
 
 int32_t Recorder::SelectDrive(int drive)
@@ -83,6 +94,10 @@ int32_t Recorder::ReadDisc()
     disc_.type = Get(&IDataWriter3::get_discType);
     disc_.state = Get(&IDataWriter3::get_cdState);
     disc_.capacity = Get(&IDataWriter3::get_cdATIPEnabled) ? Get(&IDataWriter3::get_cdATIPVolumeMaxSizeBytes) : 0;
+    disc_.id = GetParameter("Disc ID").AsText().value_or("");
+    // A file in place of a disc gives the drive its name.
+    if (size_t const drive = SelectedDrive(); drive < drives_.size())
+        drives_[drive].name = NameOfDrive();
 
     Finish(writer_->DetectWriteSpeedsSet());
     speeds_.clear();
@@ -145,9 +160,7 @@ int32_t Recorder::Write(const Options& options)
     writer_->put_volumeLabel(com::Bstr(options.label).Get());
     writer_->put_cdWriteClosed(options.finalize ? 0 : 3);
     SetParameter("cdVerification", com::Variant::Bool(options.verify));
-    com::Variant long_names;
-    writer_->GetAdditionalParam(com::Bstr(std::string_view("Support Joliet")).Get(), &long_names);
-    if (loaded_ == kDataJob && long_names.AsInt().value_or(0) != 0)
+    if (loaded_ == kDataJob && GetParameter("Support Joliet").AsInt().value_or(0) != 0)
         SetFileSystem(disc::kUdf, 201);
     return Finish(writer_->WriteStart());
 }

@@ -68,6 +68,8 @@ private:
     T Get(HRESULT (IDataWriter3::*getter)(T*)) const;
     std::string GetText(HRESULT (IDataWriter3::*getter)(BSTR*)) const;
     void SetParameter(const char* name, com::Variant value);
+    com::Variant GetParameter(const char* name) const;
+    std::string NameOfDrive() const;
     void SetFileSystem(disc::VolumeFileSystem file_system, int32_t udf_version);
     int32_t Add(const base::Path& path) { return Finish(writer_->ItemAdd(com::Bstr(path.string()).Get())); }
 

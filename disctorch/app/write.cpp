@@ -8,6 +8,8 @@ namespace {
 
 // So that the second click of a double click on "Burn" does not cancel at once, which costs a disc.
 constexpr Milliseconds kNoCancelTime = 1000;
+// So that neither that click nor one that was meant for "Cancel" burns another disc.
+constexpr Milliseconds kRestTime = 1000;
 
 std::string FailureText(int32_t error)
 {
@@ -23,6 +25,16 @@ bool AskToErase()
 void ShowError(const std::string& text)
 {
     ShowMessageBox(Application().Title, text, kErrorIcon, kOk);
+}
+
+void ShowError(const std::string& path, const std::string& text)
+{
+    ShowError(path + "\n" + text);
+}
+
+std::string DriveText(const Recorder::Drive& drive)
+{
+    return drive.letter + " : " + drive.name;
 }
 
 std::string LabelFor(const Job& job)
@@ -93,6 +105,19 @@ TfrmWrite::TfrmWrite(TComponent* owner, CommandLine line)
         Timer1.SetEnabled(false);
         Run(&TfrmWrite::Start);
     };
+    tmRest.SetEnabled(false);
+    tmRest.SetInterval(kRestTime);
+    tmRest.OnTimer = [this](TComponent*) {
+        tmRest.SetEnabled(false);
+        btnBurn->SetEnabled(btnClose->Enabled());
+    };
+}
+
+void TfrmWrite::End()
+{
+    if (burning_)
+        Cancel();
+    Application().Terminate();
 }
 
 // Steps.
@@ -109,8 +134,9 @@ void TfrmWrite::Run(Step step)
 
 void TfrmWrite::EnableButtons(bool enabled)
 {
-    for (TspSkinButton* button : {btnBurn, btnRefresh, btnClose})
-        button->SetEnabled(enabled);
+    btnBurn->SetEnabled(enabled && !tmRest.Enabled());
+    btnRefresh->SetEnabled(enabled);
+    btnClose->SetEnabled(enabled);
 }
 
 void TfrmWrite::FormClose(TComponent*, TCloseAction& action)
@@ -165,6 +191,8 @@ void TfrmWrite::Start()
         ShowError(FailureText(error));
     else
         recorder_.ReadDisc();
+    for (auto& path : line_.missing)
+        ShowError(path, Text("msgNotFound"));
     LoadFirstJob();
     if (line_.start_at_once)
         StartAtOnce();
@@ -173,8 +201,8 @@ void TfrmWrite::Start()
 void TfrmWrite::FillDriveList()
 {
     cmbDrive->Items.Clear();
-    for (auto& [letter, name] : recorder_.Drives())
-        cmbDrive->Items.Add(letter + " : " + name);
+    for (auto& drive : recorder_.Drives())
+        cmbDrive->Items.Add(DriveText(drive));
     if (recorder_.Drives().empty())
         cmbDrive->Items.Add(Text("msgNonDrive"));
     cmbDrive->ItemIndex = 0;
@@ -226,6 +254,8 @@ void TfrmWrite::ShowDisc()
     cmbSpeed->ItemIndex = 0;
     if (std::string const unit = SpeedUnitText(disc); !unit.empty())
         lblSpeed->Caption = unit;
+    if (!recorder_.Drives().empty())
+        cmbDrive->Items.Put(recorder_.SelectedDrive(), DriveText(recorder_.Drives()[recorder_.SelectedDrive()]));
     cmbDrive->Invalidate();
     if (pnlSettings->Visible())
         Caption = TypeText(disc) + " - " + StatusText();
@@ -271,16 +301,23 @@ void TfrmWrite::LoadFirstJob()
     }
 }
 
+// Passes over those that cannot be loaded.
 bool TfrmWrite::PrepareNextJob()
 {
-    if (job_ + 1 >= static_cast<int>(line_.jobs.size()))
-        return false;
-    const Job& job = line_.jobs[++job_];
+    while (job_ + 1 < static_cast<int>(line_.jobs.size())) {
+        if (Load(line_.jobs[++job_]))
+            return true;
+    }
+    return false;
+}
+
+bool TfrmWrite::Load(const Job& job)
+{
     Screen().SetCursor(crHourGlass);
     int32_t const error = recorder_.Load(job);
     Screen().SetCursor(crDefault);
     if (error != disc::kWriterDone)
-        ShowError(FailureText(error));
+        ShowError(job.path, FailureText(error));
     if (!recorder_.IsLoaded())
         return false;
 
@@ -316,12 +353,26 @@ std::string TfrmWrite::Obstacle() const
 void TfrmWrite::Burn()
 {
     bool const may_erase = std::exchange(may_erase_, false);
-    if (!CheckDiscCapacity())
+    if (Application().Terminated() || !CheckDiscCapacity())
         return;
     if (std::string const obstacle = Obstacle(); !obstacle.empty())
         return ShowError(obstacle);
-    if (UseOf(recorder_.InDrive()) != kWritableOnceErased || ((may_erase || AskToErase()) && EraseDisc()))
+    if (UseOf(recorder_.InDrive()) != kWritableOnceErased)
+        return Write();
+    if (!may_erase && !AskToErase())
+        return;
+    // The answer was for the disc that was in the drive then.
+    if (!may_erase && DiscChanged())
+        return Burn();
+    if (EraseDisc() && !Application().Terminated())
         Write();
+}
+
+bool TfrmWrite::DiscChanged()
+{
+    std::string const id = recorder_.InDrive().id;
+    Refresh();
+    return recorder_.InDrive().id != id;
 }
 
 bool TfrmWrite::EraseDisc()
@@ -347,6 +398,7 @@ void TfrmWrite::Write()
     burning_ = true;
     int32_t const error = recorder_.Write({edLabel->Text(), chVerify->Checked(), chbFinalize->Checked()});
     burning_ = false;
+    tmRest.SetEnabled(true);
     btnBurn->SetEnabled(false);
     btnBurn->Caption = Text("msgBurn");
     progress_.StopClock();

@@ -18,6 +18,9 @@ public:
     // Throws std::runtime_error when there is no disc writer.
     TfrmWrite(TComponent* owner, CommandLine line);
 
+    // Ends the program as soon as the disc writer can be stopped.
+    void End();
+
 private:
     // What asks the disc writer takes its time, in which the window goes on living: a step that comes meanwhile waits
     // for its turn.
@@ -46,9 +49,11 @@ private:
     std::string StatusText() const;
 
     bool PrepareNextJob();
+    bool Load(const Job& job);
     bool CheckDiscCapacity();
 
     std::string Obstacle() const;
+    bool DiscChanged();
     bool EraseDisc();
     void Write();
     void Cancel();
@@ -77,6 +82,7 @@ private:
     TspSkinButton* const btnRefresh;
     TspSkinButton* const btnClose;
     TTimer Timer1{nullptr};
+    TTimer tmRest{nullptr}; // of the Burn button
 };
 
 }

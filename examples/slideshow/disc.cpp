@@ -21,12 +21,6 @@ constexpr char kSounds[] = "AUDIO_TS";
 // Stands in the disc's main file, so that a later slideshow may take its place.
 constexpr std::string_view kMaker = "Pictoreel slideshow";
 
-std::optional<dvd::Manager> ReadManager(const fs::path& videos)
-{
-    auto const file = base::ReadFile(dvd::FileIn(videos, dvd::kManagerFileName));
-    return file ? dvd::ReadManager(*file) : std::nullopt;
-}
-
 size_t CountTitleSets(const dvd::Manager& manager)
 {
     size_t count = 0;
@@ -132,7 +126,7 @@ void Disc::CheckThatFilesCanComeIn() const
 
 void Disc::CheckThatOldDiscIsOurs() const
 {
-    auto const manager = ReadManager(videos_.path);
+    auto const manager = dvd::LoadManager(videos_.path);
     bool const is_ours = manager && IsOurs(*manager);
     for (auto& file : DiscFiles(videos_.path)) {
         if (!is_ours || TitleSetOf(file) > CountTitleSets(*manager))
@@ -168,7 +162,7 @@ bool Disc::PlayOn()
 void Disc::Sign() const
 {
     fs::path const videos = work_.Location() / kVideos;
-    auto manager = ReadManager(videos);
+    auto manager = dvd::LoadManager(videos);
     if (manager) {
         manager->provider.fill(0);
         std::ranges::copy(kMaker, manager->provider.begin());

@@ -78,6 +78,8 @@ void CheckFolder(const std::string& folder)
     if (std::filesystem::is_regular_file(folder, error))
         throw Failure("The folder '" + folder +
             "' cannot be made, for there is a file of that name. The folder comes first, then the photos.");
+    if (std::filesystem::path(folder).filename() == "VIDEO_TS")
+        throw Failure("The slideshow makes a folder VIDEO_TS itself; name the one in which it shall be");
 }
 
 }
@@ -117,7 +119,9 @@ Options ReadOptions(const std::vector<std::string>& arguments)
             options.list_transitions = true;
             return options;
         } else if (argument == "--album") {
-            albums.emplace_back();
+            // It may stand before the first album, too.
+            if (!albums.back().empty())
+                albums.emplace_back();
         } else {
             auto const setter = setters.find(argument);
             if (setter == setters.end())

@@ -10,7 +10,8 @@ T KIVRegistry::Read(const std::string& name, T default_value) const
     RegistryKey const tree = base::ReadRegistry(root_);
     const RegistryKey* const key = tree.Find(path_);
     const base::RegistryValue* const value = key ? key->Value(name) : nullptr;
-    return value ? std::get<T>(*value) : default_value;
+    const T* const content = value ? std::get_if<T>(value) : nullptr;
+    return content ? *content : default_value;
 }
 
 std::string KIVRegistry::ReadString(const std::string& name, const std::string& default_value) const
@@ -30,12 +31,9 @@ bool KIVRegistry::ReadBool(const std::string& name, bool default_value) const
 
 double KIVRegistry::ReadFloat(const std::string& name, double default_value) const
 {
-    std::vector<uint8_t> bytes(sizeof default_value);
-    std::memcpy(bytes.data(), &default_value, bytes.size());
-    bytes = Read(name, bytes);
-    if (bytes.size() != sizeof default_value)
-        throw std::bad_variant_access();
-    std::memcpy(&default_value, bytes.data(), bytes.size());
+    auto const bytes = Read(name, std::vector<uint8_t>());
+    if (bytes.size() == sizeof default_value)
+        std::memcpy(&default_value, bytes.data(), bytes.size());
     return default_value;
 }
 

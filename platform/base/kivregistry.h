@@ -10,7 +10,7 @@ class KIVRegistry {
 public:
     KIVRegistry(base::RegistryRoot root, std::string path) : root_(root), path_(std::move(path)) { }
 
-    // The default stands for a missing value; one of another type throws std::bad_variant_access.
+    // The default stands for a missing value and for one of another type.
     std::string ReadString(const std::string& name, const std::string& default_value) const;
     int32_t ReadInteger(const std::string& name, int32_t default_value) const;
     bool ReadBool(const std::string& name, bool default_value) const;

@@ -14,7 +14,8 @@ namespace {
 constexpr int kPatience = 3000; // ms that a program has to end by itself
 
 // Only standard input, output and errors reach the program, and no signal setting of ours.
-int Spawn(std::vector<std::string>& arguments, const Descriptor& input, const Descriptor& output, bool with_errors)
+int Spawn(
+    std::vector<std::string>& arguments, const Descriptor& input, const Descriptor& output, const Descriptor& errors)
 {
     std::vector<char*> list;
     for (auto& argument : arguments)
@@ -29,8 +30,8 @@ int Spawn(std::vector<std::string>& arguments, const Descriptor& input, const De
         posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
     if (output)
         posix_spawn_file_actions_adddup2(&files, output.Number(), STDOUT_FILENO);
-    if (with_errors)
-        posix_spawn_file_actions_adddup2(&files, STDOUT_FILENO, STDERR_FILENO);
+    if (errors)
+        posix_spawn_file_actions_adddup2(&files, errors.Number(), STDERR_FILENO);
     posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
 
     posix_spawnattr_t attributes;
@@ -51,7 +52,7 @@ int Spawn(std::vector<std::string>& arguments, const Descriptor& input, const De
 
 }
 
-Process::Process(std::vector<std::string> arguments, Output output, Descriptor input)
+Process::Process(std::vector<std::string> arguments, Output output, Descriptor input, Descriptor errors)
 {
     Descriptor write_end;
     if (output != Output::Inherited) {
@@ -63,7 +64,7 @@ Process::Process(std::vector<std::string> arguments, Output output, Descriptor i
     }
     if (arguments.empty())
         return;
-    process_ = Spawn(arguments, input, write_end, output == Output::ReadWithErrors);
+    process_ = Spawn(arguments, input, write_end, output == Output::ReadWithErrors ? write_end : errors);
     if (!process_)
         return;
     handle_ = Descriptor(syscall(SYS_pidfd_open, process_, 0));

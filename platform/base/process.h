@@ -16,8 +16,9 @@ public:
     enum class Output { Inherited, Read, ReadWithErrors };
 
     // The first argument is the program, looked for in the PATH when it has no slash. It reads from `input`, or finds
-    // nothing to read.
-    explicit Process(std::vector<std::string> arguments, Output output = Output::Inherited, Descriptor input = {});
+    // nothing to read; its error messages go to `errors`, or where ours go.
+    explicit Process(std::vector<std::string> arguments, Output output = Output::Inherited, Descriptor input = {},
+        Descriptor errors = {});
     // Ends a program that still runs.
     ~Process();
     Process(const Process&) = delete;

@@ -2,6 +2,8 @@
 
 #include "burning.h"
 
+#include "platform/base/numbers.h"
+
 #include <algorithm>
 #include <array>
 #include <fcntl.h>
@@ -135,6 +137,8 @@ Disc Burner::ReadDisc()
         return {kUnknownDisc};
 
     Disc disc{medium->type, StateOf(drive, *medium), medium->sectors};
+    if (!IsEmpty(disc))
+        disc.id = base::ToText(int64_t(std::hash<std::string>()(drive.Read(0, kStartSize))));
     if (IsEmpty(disc) || medium->overwritable)
         disc.sectors = static_cast<int32_t>(burn_disc_available_space(drive.Get(), nullptr) / kSectorSize);
     if (disc.sectors > kBdSectors)

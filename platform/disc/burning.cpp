@@ -1,6 +1,7 @@
 #include "burning.h"
 
 #include <future>
+#include <system_error>
 #include <thread>
 
 namespace disc {
@@ -127,8 +128,15 @@ std::vector<std::string> LibraryMessages()
     int code = 0;
     int system_error = 0;
     while (burn_msgs_obtain(least, &code, text, &system_error, severity) > 0)
-        messages.push_back(text);
+        messages.push_back(text + (system_error ? ": " + std::generic_category().message(system_error) : ""));
     return messages;
+}
+
+void AddMessage(std::string text, int system_error)
+{
+    StartLibrary();
+    char severity[] = "FAILURE";
+    burn_msgs_submit(0, text.data(), system_error, severity, nullptr);
 }
 
 GrabbedDrive::GrabbedDrive(std::string address)
@@ -190,6 +198,9 @@ int32_t WriteImage(const std::string& address, ImageReader& image, const WriteOp
     if (!(options.leave_open && finds_method(true)) && !finds_method(false))
         return kWriteMethodUnknown;
 
+    // From here on a disc that can be written once is used up.
+    if (progress.cancelled)
+        return kCancelled;
     burn_drive_set_speed(drive.Get(), 0, options.speed);
     burn_disc_write(how.get(), disc.get());
     Follow(drive.Get(), progress, image);

@@ -11,8 +11,10 @@ namespace disc {
 using namespace burn; // whose names all begin with that
 
 void StartLibrary();
-// What the library has had to complain of since the last call.
+// What the library has had to complain of since the last call, and what was added to it.
 std::vector<std::string> LibraryMessages();
+// With the system's number of the error.
+void AddMessage(std::string text, int system_error);
 
 // Has a drive to itself while it lives.
 class GrabbedDrive {

@@ -1,6 +1,7 @@
 #include "compilation.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <unistd.h>
 
 namespace disc {
@@ -11,35 +12,66 @@ bool LiesIn(const base::Path& path, const base::Path& folder)
     return std::ranges::mismatch(folder, path).in1 == folder.end();
 }
 
+std::string Complaint(const base::Path& path, const std::string& reason)
+{
+    return path.string() + ": " + reason;
 }
 
-bool Compilation::Add(const base::Path& path)
+// Empty when the file or folder can be read.
+std::string WhyUnreadable(const base::Path& path)
 {
     std::error_code error;
-    auto const source = std::filesystem::canonical(path, error);
+    auto const kind = status(path, error).type();
+    if (!error && access(path.c_str(), R_OK) != 0)
+        error.assign(errno, std::generic_category());
     if (error)
-        return false;
-    return path.has_filename() ? AddEntry(source, source, 0) : AddContent(source, source, 0);
+        return error.message();
+    using std::filesystem::file_type;
+    return kind == file_type::regular || kind == file_type::directory ? "" : "neither a file nor a folder";
+}
+
+}
+
+Compilation::Complaints Compilation::Add(const base::Path& path)
+{
+    std::error_code error;
+    auto const source = canonical(path, error);
+    if (error)
+        return {Complaint(path, error.message())};
+
+    added_.push_back({source, path.has_filename() ? path : path.parent_path()});
+    bool const has_name = path.filename() != "." && path.filename() != "..";
+    Complaints left_out;
+    if (path.has_filename())
+        AddEntry(source, has_name ? path.filename() : source.filename(), 0, left_out);
+    else
+        AddContent(source, 0, left_out);
+    return left_out;
 }
 
 // A link to a file inside the added folder stands for the file. The folders that links lead to are written where they
 // are, so no link can lead in a circle.
-bool Compilation::AddEntry(const base::Path& entry, const base::Path& top, int32_t parent)
+void Compilation::AddEntry(const base::Path& entry, const std::string& name, int32_t parent, Complaints& left_out)
 {
+    std::string reason = WhyUnreadable(entry);
     std::error_code error;
-    bool const is_link = is_symlink(entry, error);
-    auto const source = is_link ? canonical(entry, error) : entry;
-    bool const is_folder = is_directory(source, error);
-    if (error || (!is_folder && !is_regular_file(source, error)) || access(source.c_str(), R_OK) != 0)
-        return false;
-    if (is_link && (is_folder || !LiesIn(source, top)))
-        return false;
-
-    items_.push_back({source, entry.filename(), parent, is_folder});
-    return !is_folder || AddContent(source, top, static_cast<int32_t>(items_.size() - 1));
+    bool const is_folder = is_directory(entry, error);
+    base::Path source = entry;
+    if (reason.empty() && is_symlink(entry, error)) {
+        source = canonical(entry, error);
+        if (is_folder || !LiesIn(source, added_.back().source))
+            reason = "a link to a folder or out of the added one";
+    }
+    if (!reason.empty()) {
+        left_out.push_back(Complaint(entry, reason));
+        return;
+    }
+    items_.push_back({source, name, parent, is_folder});
+    if (is_folder)
+        AddContent(source, static_cast<int32_t>(items_.size() - 1), left_out);
 }
 
-bool Compilation::AddContent(const base::Path& folder, const base::Path& top, int32_t parent)
+void Compilation::AddContent(const base::Path& folder, int32_t parent, Complaints& left_out)
 {
     std::error_code error;
     std::vector<base::Path> entries;
@@ -47,10 +79,35 @@ bool Compilation::AddContent(const base::Path& folder, const base::Path& top, in
         entries.push_back(next->path());
     std::ranges::sort(entries);
 
-    bool complete = !error;
+    if (error)
+        left_out.push_back(Complaint(folder, error.message()));
     for (auto& entry : entries)
-        complete &= AddEntry(entry, top, parent);
-    return complete;
+        AddEntry(entry, entry.filename(), parent, left_out);
+}
+
+Compilation::Complaints Compilation::Check() const
+{
+    Complaints complaints;
+    for (auto& item : items_) {
+        if (item.parent < 0)
+            continue;
+        std::string reason = WhyUnreadable(item.source);
+        std::error_code error;
+        if (reason.empty() && is_directory(item.source, error) != item.folder)
+            reason = item.folder ? "no folder any more" : "no file any more";
+        if (!reason.empty())
+            complaints.push_back(Complaint(item.source, reason));
+    }
+    return complaints;
+}
+
+base::Path Compilation::AsAdded(const base::Path& source) const
+{
+    for (auto& added : added_) {
+        if (LiesIn(source, added.source))
+            return source == added.source ? added.path : added.path / source.lexically_relative(added.source);
+    }
+    return source;
 }
 
 std::optional<int32_t> Compilation::NextWithParent(int32_t parent, int32_t first) const

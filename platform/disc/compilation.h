@@ -11,15 +11,19 @@ namespace disc {
 class Compilation {
 public:
     struct Item {
-        base::Path source;
+        base::Path source; // where it really lies
         std::string name;
         int32_t parent;
         bool folder;
     };
+    // One for each file or folder that cannot be written, with the reason.
+    using Complaints = std::vector<std::string>;
 
-    // Adds a file or folder with all in it; of a folder whose path ends with a slash only what it holds. False when
-    // anything had to be left out.
-    bool Add(const base::Path& path);
+    // Adds a file or folder with all in it; of a folder whose path ends with a slash only what it holds. The complaints
+    // are about what had to be left out.
+    Complaints Add(const base::Path& path);
+    // About items that have gone since, or cannot be read any more.
+    Complaints Check() const;
 
     const std::vector<Item>& Items() const { return items_; }
     bool Empty() const { return items_.size() == 1; }
@@ -27,11 +31,19 @@ public:
     std::optional<int32_t> FirstChild(int32_t item) const { return NextWithParent(item, item + 1); }
     std::optional<int32_t> NextSibling(int32_t item) const { return NextWithParent(items_[item].parent, item + 1); }
 
+    // The path of a source as it was named when it was added, be it through links.
+    base::Path AsAdded(const base::Path& source) const;
+
 private:
-    bool AddEntry(const base::Path& entry, const base::Path& top, int32_t parent);
-    bool AddContent(const base::Path& folder, const base::Path& top, int32_t parent);
+    void AddEntry(const base::Path& entry, const std::string& name, int32_t parent, Complaints& left_out);
+    void AddContent(const base::Path& folder, int32_t parent, Complaints& left_out);
     std::optional<int32_t> NextWithParent(int32_t parent, int32_t first) const;
 
+    struct Added {
+        base::Path source;
+        base::Path path;
+    };
+    std::vector<Added> added_;
     std::vector<Item> items_{{{}, {}, -1, true}};
 };
 

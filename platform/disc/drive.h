@@ -13,6 +13,7 @@ struct Disc {
     int32_t type = kNoDisc;
     int32_t state = kDiscStateUnknown;
     int32_t sectors = 0; // of the whole disc; 0 when it does not tell
+    std::string id = {}; // tells it from other used discs
 };
 
 inline bool IsEmpty(const Disc& disc)

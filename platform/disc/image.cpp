@@ -5,6 +5,8 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <fcntl.h>
+#include <stdexcept>
 #include <unistd.h>
 
 namespace disc {
@@ -58,7 +60,7 @@ bool IsBackup(const Compilation::Item& item)
     return item.folder && base::EqualIgnoringCase(item.name, "BackUp");
 }
 
-bool Link(const Compilation& compilation, bool dvd_video, const base::Path& top)
+void Link(const Compilation& compilation, bool dvd_video, const base::Path& top)
 {
     std::vector<base::Path> places{top};
     std::vector<bool> in_capitals{false};
@@ -71,69 +73,95 @@ bool Link(const Compilation& compilation, bool dvd_video, const base::Path& top)
             places.emplace_back();
             continue;
         }
-        std::error_code error;
         base::Path place;
-        for (int attempt = 1; place.empty() || exists(symlink_status(place, error)); attempt++) {
+        for (int attempt = 1; place.empty() || exists(symlink_status(place)); attempt++) {
             std::string name = NameOnDisc(item.name, attempt);
             if (in_capitals.back())
                 std::ranges::transform(name, name.begin(), [](char c) { return c >= 'a' && c <= 'z' ? c - 32 : c; });
             place = places[item.parent] / name;
         }
         if (item.folder)
-            create_directory(place, error);
+            create_directory(place);
         else
-            create_symlink(item.source, place, error);
-        if (error)
-            return false;
+            create_symlink(item.source, place);
         places.push_back(place);
     }
-    return true;
 }
 
-}
-
-Image::Image(const Compilation& compilation, bool dvd_video, const std::string& label)
-    : options_{"-quiet", "-f", "-input-charset", "utf-8", "-udf", "-V", LabelOnDisc(label)}
-    , complete_(!content_.Location().empty() && Link(compilation, dvd_video, content_.Location()))
+// From the descriptor of the volume, in which a disc says how large it is.
+int32_t SizeOf(std::string_view start_of_image)
 {
+    constexpr size_t kSize = 16 * kSectorSize + 80;
+    int32_t sectors = 0;
+    for (size_t byte = 4; byte > 0 && start_of_image.size() > kSize + 4; byte--)
+        sectors = sectors << 8 | static_cast<unsigned char>(start_of_image[kSize + byte - 1]);
+    return sectors;
+}
+
+}
+
+Image::Image(Compilation compilation, bool dvd_video, const std::string& label)
+    : compilation_(std::move(compilation))
+    , label_(LabelOnDisc(label))
+    , options_{"-quiet", "-f", "-input-charset", "utf-8", "-udf", "-V", label_}
+{
+    for (auto& item : compilation_.Items())
+        versions_.push_back(VersionOf(item));
+    if (folder_.Location().empty())
+        throw std::runtime_error("There is no place for temporary files");
+    create_directory(Links());
+    Link(compilation_, dvd_video, Links());
     if (dvd_video)
         options_.push_back("-dvd-video");
     else
         options_.insert(options_.end(), {"-J", "-joliet-long", "-r", "-D", "-iso-level", "3", "-allow-limited-size"});
 }
 
-std::vector<std::string> Image::Command(std::vector<std::string> more) const
+Image::Version Image::VersionOf(const Compilation::Item& item)
 {
-    more.insert(more.begin(), "genisoimage");
-    more.insert(more.end(), options_.begin(), options_.end());
-    more.push_back(content_.Location());
-    return more;
+    if (item.folder)
+        return {};
+    std::error_code gone;
+    return {file_size(item.source, gone), last_write_time(item.source, gone)};
 }
 
-int32_t Image::Sectors()
+std::vector<std::string> Image::Command() const
 {
-    if (!complete_) {
-        complaint_ = "No room for temporary files";
-        return 0;
+    std::vector<std::string> command = options_;
+    command.insert(command.begin(), "genisoimage");
+    command.push_back(Links());
+    return command;
+}
+
+std::string Image::Change() const
+{
+    auto const& items = compilation_.Items();
+    for (size_t i = 0; i < items.size(); i++) {
+        if (VersionOf(items[i]) != versions_[i])
+            return items[i].source.string() + ": changed while it was written";
     }
-    auto const [exit_code, output] = base::RunProgram(Command({"-print-size"}));
-    // The number is the last line, after any warnings.
-    std::string_view last = output;
-    while (last.ends_with('\n'))
-        last.remove_suffix(1);
-    last.remove_prefix(last.rfind('\n') + 1);
-    auto const sectors = base::ParseInt(last);
-    if (exit_code == 0 && sectors)
-        return *sectors;
-    complaint_ = exit_code < 0 ? "genisoimage cannot be started" : output;
-    return 0;
+    return {};
 }
 
-ImageReader::ImageReader(const Image& image, int32_t sectors)
-    : sectors_(sectors)
-    , program_(image.Command(), base::Process::Output::Read)
+ImageReader::ImageReader(const Image& image)
+    : image_(image)
+    , program_(image.Command(), base::Process::Output::Read, {},
+          base::Descriptor(open(image.MessageFile().c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600)))
     , thread_([this] { ReadAhead(); })
 {
+    NextBlock();
+    if (Complaint().empty())
+        sectors_ = SizeOf(block_);
+}
+
+std::string ImageReader::Complaint() const
+{
+    if (!program_.Started())
+        return "genisoimage cannot be started";
+    // It goes on without a file that it cannot read or store.
+    std::string messages = base::ReadFile(image_.MessageFile()).value_or("");
+    bool const left_out = base::LowerAscii(messages).find("ignor") != messages.npos;
+    return left_out || checksums_.empty() ? messages : "";
 }
 
 void ImageReader::ReadAhead()
@@ -163,18 +191,23 @@ std::string ImageReader::ReadBlock()
     return block;
 }
 
+void ImageReader::NextBlock()
+{
+    block_ = ahead_.Pop().value_or("");
+    used_ = 0;
+    at_end_ = block_.empty();
+    if (!at_end_)
+        checksums_.push_back(std::hash<std::string_view>()(block_));
+}
+
 int ImageReader::Read(unsigned char* buffer, int size)
 {
     if (given_ / kSectorSize >= failing_sector_)
         return -1;
     int given = 0;
     while (given < size && !at_end_) {
-        if (used_ == block_.size()) {
-            block_ = ahead_.Pop().value_or("");
-            used_ = 0;
-            at_end_ = block_.empty();
-            checksums_.push_back(std::hash<std::string_view>()(block_));
-        }
+        if (used_ == block_.size())
+            NextBlock();
         size_t const piece = std::min<size_t>(size - given, block_.size() - used_);
         std::copy_n(block_.data() + used_, piece, buffer + given);
         used_ += piece;
@@ -192,7 +225,10 @@ void ImageReader::Stop()
 
 bool ImageReader::Complete()
 {
-    return given_ == int64_t(sectors_) * kSectorSize && program_.Wait() == 0;
+    if (given_ != int64_t(sectors_) * kSectorSize || used_ < block_.size())
+        return false;
+    NextBlock();
+    return at_end_ && program_.Wait() == 0 && Complaint().empty() && image_.Change().empty();
 }
 
 std::string ImageReader::File() const

@@ -12,24 +12,36 @@ inline constexpr int32_t kSectorSize = 2048;
 // The image of a disc with a compilation on it. It is never stored: it is made again whenever somebody reads it.
 class Image {
 public:
-    // A DVD-Video disc gets its files in the order and with the gaps that players rely on.
-    Image(const Compilation& compilation, bool dvd_video, const std::string& label);
+    // Throws when there is no room for temporary files. A DVD-Video disc gets its files in the order and with the gaps
+    // that players rely on.
+    Image(Compilation compilation, bool dvd_video, const std::string& label);
 
-    // 0 when no image can be made; Complaint then says why.
-    int32_t Sectors();
-    const std::string& Complaint() const { return complaint_; }
+    const Compilation& Content() const { return compilation_; }
+    const std::string& Label() const { return label_; } // as far as it fits
+    // The program that writes the image to its output, and a file for what it has to say.
+    std::vector<std::string> Command() const;
+    base::Path MessageFile() const { return folder_.Location() / "messages"; }
 
-    // The program that writes the image to its output.
-    std::vector<std::string> Command() const { return Command({}); }
+    // A complaint about a file that is not what it was when the image was made; empty when there is none.
+    std::string Change() const;
 
 private:
-    std::vector<std::string> Command(std::vector<std::string> more) const;
+    base::Path Links() const { return folder_.Location() / "disc"; }
+
+    Compilation const compilation_;
+    std::string const label_;
+    // As they were when the image was made.
+    struct Version {
+        std::uintmax_t size = 0;
+        std::filesystem::file_time_type changed;
+        bool operator==(const Version&) const = default;
+    };
+    static Version VersionOf(const Compilation::Item& item);
+    std::vector<Version> versions_;
 
     // Holds the disc's folders, and in them links to the files under the names they get on the disc.
-    base::TempFolder content_;
+    base::TempFolder folder_;
     std::vector<std::string> options_;
-    bool complete_;
-    std::string complaint_;
 };
 
 // Reads an image once, from its first sector to its last, and remembers what it was. It reads ahead, so that a drive
@@ -38,18 +50,22 @@ class ImageReader {
 public:
     static constexpr size_t kBlockSize = 32 * kSectorSize;
 
-    ImageReader(const Image& image, int32_t sectors);
+    // Returns when the image has begun, with all its files found.
+    explicit ImageReader(const Image& image);
     ~ImageReader() { Stop(); }
 
     // Reading fails from this sector on.
     void FailAt(int32_t sector) { failing_sector_ = sector; }
 
+    // 0 when no image can be made.
     int32_t Sectors() const { return sectors_; }
+    // Why there is no image, or none with all files; empty when all is well.
+    std::string Complaint() const;
     // As read(2); only the last call gives less than was asked for.
     int Read(unsigned char* buffer, int size);
     // Nobody reads on.
     void Stop();
-    // The image came to its end, and all files were as they had been.
+    // The image came to its end, and all files are as they were.
     bool Complete();
     // It ended early.
     bool BrokeOff() const { return at_end_ && given_ < int64_t(sectors_) * kSectorSize; }
@@ -62,8 +78,10 @@ public:
 private:
     void ReadAhead();
     std::string ReadBlock();
+    void NextBlock();
 
-    int32_t const sectors_;
+    const Image& image_;
+    int32_t sectors_ = 0;
     int32_t failing_sector_ = INT32_MAX;
     base::Process program_;
     base::BlockingQueue<std::string> ahead_{128};

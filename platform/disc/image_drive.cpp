@@ -4,32 +4,44 @@
 
 #include "platform/base/numbers.h"
 
+#include <atomic>
+#include <cerrno>
 #include <cstdlib>
 #include <fcntl.h>
 #include <map>
+#include <sys/stat.h>
 
 namespace disc {
 namespace {
 
+// Gives the system's error, 0 for none and EEXIST when there is a file of that name, whoever made it.
+int MoveWithoutReplacing(const base::Path& from, const base::Path& to)
+{
+    if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0)
+        return 0;
+    // Some file systems have no such call; there the file gets a second name, and loses its first with its folder.
+    return errno == EINVAL && link(from.c_str(), to.c_str()) == 0 ? 0 : errno;
+}
+
 class ImageDrive final : public Drive {
 public:
     explicit ImageDrive(const base::Path& image)
-        : image_(std::filesystem::absolute(image))
-        , settings_file_(image_.string() + ".drive")
-        , first_image_(image_)
+        : first_image_(std::filesystem::absolute(image))
+        , settings_file_(first_image_.string() + ".drive")
         , vendor_(Setting("Vendor", "Image"))
-        , model_(Setting("Model", image_.filename().string()))
     {
-        if (!HasSettings())
-            PutInEmptyDisc();
+        PutInEmptyDisc();
     }
 
     std::string Vendor() const override { return vendor_; }
-    std::string Model() const override { return model_; }
+    std::string Model() const override { return Setting("Model", Image().filename().string()); }
 
     std::string Mark() override
     {
-        return base::ReadFile(settings_file_).value_or("") + (exists(image_) ? "+" : "-") + image_.string();
+        struct stat file { };
+        stat(Image().c_str(), &file);
+        return base::ReadFile(settings_file_).value_or("") + Image().string() + base::ToText(int64_t(file.st_ino)) +
+            " " + base::ToText(int64_t(file.st_ctim.tv_sec)) + "." + base::ToText(int64_t(file.st_ctim.tv_nsec));
     }
     Disc ReadDisc() override;
     std::vector<int32_t> Speeds() override;
@@ -37,7 +49,7 @@ public:
     int32_t Write(ImageReader& image, const WriteOptions& options, Progress& progress) override;
     int32_t Verify(const ImageReader& image, Progress& progress) override
     {
-        return CompareImage(Address(image_), image, progress);
+        return CompareImage(Address(Image()), image, progress);
     }
     int32_t Erase(bool fast) override;
     int32_t Eject() override;
@@ -57,14 +69,16 @@ private:
     // Drives without settings have nothing to change.
     bool Change(const std::string& name, int32_t value) const;
 
+    // "Album.iso", "Album 2.iso" and so on.
+    base::Path Image() const;
     void PutInEmptyDisc();
-    bool Keep(const base::Path& written) const;
+    bool Finish(const base::Path& written) const;
 
-    base::Path image_;
-    base::Path const settings_file_;
     base::Path const first_image_;
+    base::Path const settings_file_;
     std::string const vendor_;
-    std::string const model_;
+    std::atomic<int> number_ = 1; // of the image that is in the drive
+    bool written_ = false; // by this drive
 };
 
 ImageDrive::Settings ImageDrive::ReadSettings() const
@@ -100,24 +114,34 @@ bool ImageDrive::Change(const std::string& name, int32_t value) const
     return base::ReplaceFile(settings_file_, text);
 }
 
-// "Album.iso", "Album 2.iso" and so on, the first that is not there yet.
+base::Path ImageDrive::Image() const
+{
+    int const number = number_;
+    std::string const name = first_image_.stem().string() + " " + base::ToText(int64_t(number));
+    return number == 1 ? first_image_ : first_image_.parent_path() / (name + first_image_.extension().string());
+}
+
+// A drive with settings has only one disc.
 void ImageDrive::PutInEmptyDisc()
 {
-    for (int number = 2; exists(symlink_status(image_)); number++) {
-        std::string const name = first_image_.stem().string() + " " + base::ToText(int64_t(number));
-        image_ = first_image_.parent_path() / (name + first_image_.extension().string());
-    }
+    written_ = false;
+    while (!HasSettings() && exists(symlink_status(Image())))
+        number_++;
 }
 
 Disc ImageDrive::ReadDisc()
 {
+    // Another program may have made the file in the meantime.
+    if (!written_)
+        PutInEmptyDisc();
     if (!Number("Inserted", 1))
         return {};
     Disc disc;
     disc.type = Number("Type", kDvdR);
     disc.state = Number("State", kDiscEmpty);
     disc.sectors = Number("Capacity", 2298496);
-    if (exists(image_) && IsEmpty(disc))
+    disc.id = Mark();
+    if (exists(Image()) && IsEmpty(disc))
         disc.state = kDiscClosed;
     return disc;
 }
@@ -135,9 +159,11 @@ std::vector<int32_t> ImageDrive::Speeds()
 // The image gets its name when it is whole.
 int32_t ImageDrive::Write(ImageReader& image, const WriteOptions& options, Progress& progress)
 {
-    base::TempFolder const beside(image_.parent_path());
-    if (beside.Location().empty())
+    base::TempFolder const beside(first_image_.parent_path());
+    if (beside.Location().empty()) {
+        AddMessage("No file can be made in " + first_image_.parent_path().string(), errno);
         return kWritingFailed;
+    }
     base::Path const written = beside.Location() / "image";
     int32_t const injected = Number("WriteError", kWriterDone);
     if (injected != kWriterDone)
@@ -145,26 +171,29 @@ int32_t ImageDrive::Write(ImageReader& image, const WriteOptions& options, Progr
 
     // Nobody waits for an image without need.
     WriteOptions const unhurried{Setting("Speeds", "").empty() ? 0 : options.speed, options.leave_open};
-    int32_t const error = WriteImage(Address(written), image, unhurried, progress);
-    if (error != kWriterDone)
+    if (int32_t const error = WriteImage(Address(written), image, unhurried, progress))
         return error != kCancelled && injected != kWriterDone ? injected : error;
-    if (exists(symlink_status(image_)))
-        return kWrongDisc;
     progress.phase = kClosingSession;
-    std::error_code failed;
-    if (Keep(written) && !progress.cancelled)
-        rename(written, image_, failed);
-    bool const done = exists(image_) && Change("State", options.leave_open ? kDiscOpen : kDiscClosed);
-    return done ? kWriterDone : kWritingFailed;
+    if (!Finish(written) || progress.cancelled)
+        return kWritingFailed;
+    if (int const error = MoveWithoutReplacing(written, Image())) {
+        AddMessage(Image().string() + " cannot be made", error);
+        return error == EEXIST ? kWrongDisc : kWritingFailed;
+    }
+    written_ = true;
+    return Change("State", options.leave_open ? kDiscOpen : kDiscClosed) ? kWriterDone : kWritingFailed;
 }
 
 // Brings the file safely to the disk, with the fault it may be meant to have.
-bool ImageDrive::Keep(const base::Path& written) const
+bool ImageDrive::Finish(const base::Path& written) const
 {
     base::Descriptor const file(open(written.c_str(), O_WRONLY | O_CLOEXEC));
     int32_t const sector = Number("SpoiledSector", -1);
-    bool const spoiled = sector < 0 || pwrite(file.Number(), "spoiled", 7, off_t(sector) * kSectorSize) == 7;
-    return spoiled && fsync(file.Number()) == 0;
+    if ((sector < 0 || pwrite(file.Number(), "spoiled", 7, off_t(sector) * kSectorSize) == 7) &&
+        fsync(file.Number()) == 0)
+        return true;
+    AddMessage(written.string() + " cannot be written", errno);
+    return false;
 }
 
 int32_t ImageDrive::Erase(bool)
@@ -172,14 +201,13 @@ int32_t ImageDrive::Erase(bool)
     if (int32_t const injected = Number("EraseError", kWriterDone))
         return injected;
     std::error_code failed;
-    remove(image_, failed);
+    remove(Image(), failed);
     return !failed && Change("State", kDiscEmpty) ? kWriterDone : kOperationFailed;
 }
 
 int32_t ImageDrive::Eject()
 {
-    if (!HasSettings())
-        PutInEmptyDisc();
+    PutInEmptyDisc();
     return Change("Inserted", 0) ? kWriterDone : kOperationFailed;
 }
 

@@ -104,8 +104,16 @@ HRESULT Writer::Answer(T* out, Read read)
     return S_OK;
 }
 
+void Writer::Log(const Compilation::Complaints& complaints)
+{
+    for (auto& complaint : complaints)
+        Log("Left out " + complaint);
+}
+
 void Writer::Log(const std::string& text)
 {
+    if (text.empty())
+        return;
     std::unique_lock lock(mutex_);
     base::Path const path = log_enabled_ ? log_file_ : base::Path();
     lock.unlock();
@@ -325,19 +333,20 @@ int32_t Writer::Add(const base::Path& path)
     bool const dvd_video = file_system_ == kDvdVideo;
     lock.unlock();
 
-    bool const complete = compilation.Add(path);
+    auto const left_out = compilation.Add(path);
+    Log(left_out);
     int32_t sectors = 0;
     if (!compilation.Empty()) {
-        Image image(compilation, dvd_video, {});
-        sectors = image.Sectors();
-        if (sectors == 0)
-            Log(image.Complaint());
+        Image const image(compilation, dvd_video, {});
+        ImageReader const reader(image);
+        sectors = reader.Sectors();
+        Log(reader.Complaint());
     }
 
     lock.lock();
     compilation_ = std::move(compilation);
     sectors_ = sectors;
-    if (!complete)
+    if (!left_out.empty())
         return kFileLeftOut;
     return compilation_.Empty() ? kNothingToWrite : sectors == 0 ? kImageNotMade : kWriterDone;
 }
@@ -392,7 +401,8 @@ HRESULT Writer::ItemMoveToID(int32_t id)
 
 HRESULT Writer::get_itemSource(BSTR* path)
 {
-    return Answer(path, [&] { return com::NewBstr(compilation_.Items()[item_].source.string()); });
+    return Answer(
+        path, [&] { return com::NewBstr(compilation_.AsAdded(compilation_.Items()[item_].source).string()); });
 }
 
 HRESULT Writer::get_itemType(uint16_t* type)
@@ -427,21 +437,34 @@ HRESULT Writer::GetAdditionalParam(BSTR name, VARIANT* value)
         return E_POINTER;
     std::lock_guard lock(mutex_);
     std::string const wanted = com::ToUtf8(name);
-    com::Variant answer = wanted == "Support Joliet" ? com::Variant::Int(1) : parameters_[wanted];
+    com::Variant answer = wanted == "Support Joliet" ? com::Variant::Int(1)
+        : wanted == "Disc ID"                        ? com::Variant::Text(disc_.id)
+                                                     : parameters_[wanted];
     std::swap(*value, static_cast<VARIANT&>(answer));
     return S_OK;
 }
 
 HRESULT Writer::EraseStart(int32_t fast)
 {
-    return StartWithDrive(kErasing, [this, fast](Drive& drive) -> int32_t {
-        if (!IsErasable(drive.ReadDisc().type))
-            return kWrongDisc;
-        Log("Erasing the disc in " + drive.Vendor() + " " + drive.Model());
-        int32_t const error = drive.Erase(fast != 0);
+    return StartWithDrive(kErasing, [this, fast](Drive& drive) {
+        int32_t const error = Erase(drive, fast != 0);
         ReadDisc(drive);
         return error;
     });
+}
+
+int32_t Writer::Erase(Drive& drive, bool fast)
+{
+    Disc const disc = drive.ReadDisc();
+    if (!IsErasable(disc.type))
+        return kWrongDisc;
+    Image const image = MakeImage();
+    if (!image.Content().Empty()) {
+        if (int32_t const error = Check(image, ImageReader(image), disc))
+            return error;
+    }
+    Log("Erasing the disc in " + drive.Vendor() + " " + drive.Model());
+    return drive.Erase(fast);
 }
 
 HRESULT Writer::WriteStart()
@@ -457,37 +480,54 @@ HRESULT Writer::WriteStart()
     });
 }
 
-int32_t Writer::Write(Drive& drive, const WriteOptions& options, bool verify)
+Image Writer::MakeImage()
 {
-    progress_.phase = kPreparing;
     std::unique_lock lock(mutex_);
-    Compilation const compilation = compilation_;
+    Compilation compilation = compilation_;
     bool const dvd_video = file_system_ == kDvdVideo;
     std::string const label = label_;
     lock.unlock();
+    return Image(std::move(compilation), dvd_video, label);
+}
 
-    if (compilation.Empty())
+int32_t Writer::Check(const Image& image, const ImageReader& reader, const Disc& disc)
+{
+    auto const missing = image.Content().Check();
+    Log(missing);
+    if (!missing.empty())
+        return kFileLeftOut;
+    std::string const complaint = reader.Sectors() ? image.Change() : reader.Complaint();
+    Log(complaint);
+    if (reader.Sectors() == 0 || !complaint.empty())
+        return kImageNotMade;
+    return disc.sectors > 0 && reader.Sectors() > disc.sectors ? kDiscTooSmall : kWriterDone;
+}
+
+int32_t Writer::Write(Drive& drive, const WriteOptions& options, bool verify)
+{
+    progress_.phase = kPreparing;
+    Image const image = MakeImage();
+    if (image.Content().Empty())
         return kNothingToWrite;
     Disc const disc = drive.ReadDisc();
     if (!IsWritable(disc.type) || !IsEmpty(disc))
         return kWrongDisc;
-    Image image(compilation, dvd_video, label);
-    int32_t const sectors = image.Sectors();
-    if (sectors == 0) {
-        Log(image.Complaint());
-        return kImageNotMade;
-    }
-    if (disc.sectors > 0 && sectors > disc.sectors)
-        return kDiscTooSmall;
+    ImageReader reader(image);
+    if (int32_t const error = Check(image, reader, disc))
+        return error;
+    std::unique_lock lock(mutex_);
+    sectors_ = reader.Sectors(); // files may have changed since they were added
+    lock.unlock();
 
-    Log("Writing '" + label + "', " + base::ToText(int64_t(sectors)) + " sectors, in " + drive.Vendor() + " " +
-        drive.Model());
-    ImageReader reader(image, sectors);
+    Log("Writing '" + image.Label() + "', " + base::ToText(int64_t(reader.Sectors())) + " sectors, in " +
+        drive.Vendor() + " " + drive.Model());
     int32_t error = drive.Write(reader, options, progress_);
     if (error == kWriterDone && verify)
         error = drive.Verify(reader, progress_);
     if (error == kWriterDone)
         Log(verify ? "Written and verified" : "Written");
+    if (error == kImageNotMade)
+        Log(reader.Complaint() + image.Change());
     // Who cancelled, however late, is never told of a success.
     return progress_.cancelled ? kCancelled : error;
 }
@@ -515,7 +555,7 @@ HRESULT Writer::get_sectorsWritten(int32_t* sectors)
 
 HRESULT Writer::get_itemProcessingPath(BSTR* path)
 {
-    return Answer(path, [&] { return com::NewBstr(progress_.File()); });
+    return Answer(path, [&] { return com::NewBstr(compilation_.AsAdded(progress_.File()).string()); });
 }
 
 HRESULT Writer::get_operationLastError(int32_t* error)

@@ -94,8 +94,13 @@ private:
     int32_t WatchDisc();
     int32_t ReadDisc(Drive& drive);
     int32_t Add(const base::Path& path);
+    Image MakeImage();
+    // What is known to fail is refused before the disc is touched.
+    int32_t Check(const Image& image, const ImageReader& reader, const Disc& disc);
+    int32_t Erase(Drive& drive, bool fast);
     int32_t Write(Drive& drive, const WriteOptions& options, bool verify);
     void Log(const std::string& text);
+    void Log(const Compilation::Complaints& complaints);
 
     // Answers a caller while the worker waits with its changes.
     template <class T, class Read>

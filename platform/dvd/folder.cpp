@@ -89,6 +89,16 @@ std::string TitleSetFileName(int title_set, int part, std::string_view extension
     return name.append(extension);
 }
 
+std::optional<Manager> LoadManager(const base::Path& folder)
+{
+    for (auto& name : {std::string(kManagerFileName), CopyName(kManagerFileName)}) {
+        auto const file = base::ReadFile(FileIn(folder, name));
+        if (auto manager = file ? ReadManager(*file) : std::nullopt)
+            return manager;
+    }
+    return std::nullopt;
+}
+
 void ListTitles(Manager& manager, std::span<const TitleSet> title_sets)
 {
     std::erase_if(manager.titles, [&](const Title& title) {

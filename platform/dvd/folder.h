@@ -18,6 +18,9 @@ std::string TitleSetFileName(int title_set, int part, std::string_view extension
 // Every information file has a copy: "VTS_01_0.BUP" for "VTS_01_0.IFO".
 std::string CopyName(std::string_view name);
 
+// The folder's main file; its copy when it is damaged, as players do.
+std::optional<Manager> LoadManager(const base::Path& folder);
+
 // Brings the disc's list of titles up to date: those that the title sets do not have go, new ones come last. The others
 // keep their order, for menus name titles by their numbers.
 void ListTitles(Manager& manager, std::span<const TitleSet> title_sets);

@@ -60,12 +60,13 @@ private:
         size_t size;
     };
 
-    // Picture files, decoders and the like take large pieces from the heap, which shall go back to the system, too.
+    // Decoders and encoders take their large pieces from the heap, again and again, and the system gives each page
+    // anew. Only what is larger than a picture goes back to it at once. One heap serves all threads, so that none keeps
+    // a share of its own.
     Pool()
     {
-        mallopt(M_MMAP_THRESHOLD, 256 << 10);
-        if (1)
-            mallopt(M_ARENA_MAX, 1);
+        mallopt(M_MMAP_THRESHOLD, 8 << 20);
+        mallopt(M_ARENA_MAX, 1);
     }
 
     std::mutex mutex_;

@@ -2,8 +2,10 @@
 
 #include "vidoshift/image_files_cache.h"
 
+#include "platform/base/files.h"
 #include "platform/com/server.h"
 
+#include <fstream>
 #include <future>
 #include <gmock/gmock.h>
 
@@ -72,6 +74,26 @@ TEST_F(ImageFilesCache, ReadsAndFitsAPictureOnce)
     cache_->put_ResizeMode(0);
     EXPECT_NE(Load("a", 20, 10)->ContentId(), first->ContentId());
     EXPECT_EQ(Load("bad", 20, 10), nullptr);
+}
+
+TEST_F(ImageFilesCache, ReadsAPhotoAnewThatWasChangedOnDisk)
+{
+    base::TempFolder const folder;
+    std::string const photo = folder.Location() / "photo.jpg";
+    auto const load_both = [&] {
+        Load(photo.c_str());
+        Load(photo.c_str(), 20, 10);
+    };
+    std::ofstream(photo) << "mountains";
+    load_both();
+    EXPECT_EQ(Loaded(load_both), 0);
+    Frame const before = Load(photo.c_str(), 20, 10);
+    std::ofstream(photo) << "the sea";
+    EXPECT_EQ(Loaded(load_both), 2) << "once whole, once for its size";
+    EXPECT_NE(Load(photo.c_str(), 20, 10)->ContentId(), before->ContentId());
+
+    std::filesystem::remove(photo);
+    EXPECT_EQ(Loaded(load_both), 0);
 }
 
 TEST_F(ImageFilesCache, WhatItHandsOutBelongsToTheCaller)

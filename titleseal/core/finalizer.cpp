@@ -89,17 +89,6 @@ std::optional<std::vector<CTitlesetRecord>> LoadTitlesets(const base::Path& fold
     return titlesets;
 }
 
-// From the copy when the main file is damaged, as players do.
-std::optional<dvd::Manager> LoadManager(const base::Path& folder)
-{
-    for (auto& name : {std::string(dvd::kManagerFileName), dvd::CopyName(dvd::kManagerFileName)}) {
-        auto const file = base::ReadFile(dvd::FileIn(folder, name));
-        if (auto manager = file ? dvd::ReadManager(*file) : std::nullopt)
-            return manager;
-    }
-    return std::nullopt;
-}
-
 bool HasManager(const base::Path& folder)
 {
     return exists(dvd::FileIn(folder, dvd::kManagerFileName)) ||
@@ -192,7 +181,7 @@ bool CorrectMain(const base::Path& folder, bool back_up)
     if (!is_directory(folder))
         return false;
     bool const is_new = !HasManager(folder);
-    auto manager = is_new ? dvd::Manager() : LoadManager(folder);
+    auto manager = is_new ? dvd::Manager() : dvd::LoadManager(folder);
     if (!manager)
         return false;
     PrepareMainIfo(*manager, 1);
@@ -257,7 +246,7 @@ HRESULT CVideoTitlesetFinalizer::Invoke(DISPID id, const GUID& reserved, uint32_
 bool CVideoTitlesetFinalizer::TakeSnapshot(const base::Path& folder, bool record_chapters)
 {
     snapshot_.reset();
-    auto manager = LoadManager(folder);
+    auto manager = dvd::LoadManager(folder);
     auto titlesets = manager ? LoadTitlesets(folder, *manager) : std::nullopt;
     if (!titlesets)
         return false;

@@ -7,11 +7,7 @@ namespace vidoshift::UniversalConverter {
 
 bool CSourceWraper::Open(CThread& thread, OpenOptions options)
 {
-    return Open(thread.GetJob(), options, [&] { return thread.ShouldContinue(); });
-}
-
-bool CSourceWraper::Open(const Job& job, OpenOptions options, const std::function<bool()>& should_continue)
-{
+    const Job& job = thread.GetJob();
     Close();
     if (!job.settings->composition)
         return false;
@@ -22,7 +18,7 @@ bool CSourceWraper::Open(const Job& job, OpenOptions options, const std::functio
     source->SetAdditionalParam(disable_audio.Get(), com::Variant::Bool(!options.audio));
     using Events = _IKIVXMLVideoSourceEvents;
     auto const sink = com::Make<com::FunctionSink<Events>>([&](DISPID, const com::Arguments& arguments) {
-        *arguments[1].pboolVal = ToVariantBool(!should_continue());
+        *arguments[1].pboolVal = ToVariantBool(!thread.ShouldContinue());
         return S_OK;
     });
     com::Connection const connection(source->Identity(), Events::Iid, sink->Identity());

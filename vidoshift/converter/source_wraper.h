@@ -5,7 +5,6 @@
 #include "platform/media/formats.h"
 #include "vidoshift/api/video_source.h"
 
-#include <functional>
 #include <vector>
 
 namespace vidoshift::UniversalConverter {
@@ -31,8 +30,6 @@ public:
     // False when it cannot be opened with these options. Opening many files takes a while; it ends early when the
     // thread is asked to stop.
     bool Open(CThread& thread, OpenOptions options);
-    bool Open(
-        const Job& job, OpenOptions options, const std::function<bool()>& should_continue = [] { return true; });
     void Close();
 
     double VideoDuration() const;

@@ -12,8 +12,9 @@
 namespace vidoshift {
 namespace {
 
-// Pictures this far ahead get ready side by side, since reading a photo takes longer than showing it does.
-constexpr int kPicturesAhead = 4;
+// Pictures this far ahead get ready side by side, since reading a photo takes longer than showing it does. Every other
+// item may be a transition.
+constexpr int kPicturesAhead = 8;
 // Items this far behind the last one used stay open, since jumps are often short.
 constexpr int kItemsBehind = 2;
 

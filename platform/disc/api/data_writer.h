@@ -19,7 +19,8 @@
 //     DISC_IMAGES=$HOME/Album.iso disctorch dvd slideshow
 //
 // The drive holds an empty DVD-R. What is written to it becomes that file, and only when writing succeeded. Ejecting it
-// puts in the next empty disc, "Album 2.iso"; a file that is there already is passed over and never touched.
+// puts in the next empty disc, "Album 2.iso"; a file that is there already is passed over and never touched. The
+// drive's model is the name of the file.
 //
 // Beside the image there may be a file with ".drive" added to its name, for other discs and for trying out what can go
 // wrong. Then the drive holds just that one disc, whose image is written, erased and read. Lines "name=value", all of
@@ -181,12 +182,15 @@ struct IDataWriter3 : IUnknown {
     virtual HRESULT put_cdWriteClosed(int32_t how) = 0;
     // "cdVerification" (VT_BOOL): what was written is read back and compared. Others are kept and change nothing.
     virtual HRESULT SetAdditionalParam(BSTR name, VARIANT value) = 0;
-    // Those that were set, and "Support Joliet", 1.
+    // Those that were set; "Support Joliet", 1; and "Disc ID", a text that no other used disc has, as of the last
+    // Refresh.
     virtual HRESULT GetAdditionalParam(BSTR name, VARIANT* value) = 0;
 
-    // Starts: erases the disc, whatever it holds. 1 erases only what makes it look used.
+    // Starts: erases the disc, whatever it holds; but not for a compilation that could not be written afterwards. 1
+    // erases only what makes it look used.
     virtual HRESULT EraseStart(int32_t fast) = 0;
-    // Starts: writes the compilation to an empty disc.
+    // Starts: writes the compilation to an empty disc. Fails with kFileLeftOut before the disc is touched when an item
+    // has gone meanwhile.
     virtual HRESULT WriteStart() = 0;
     // Ends writing or verifying with kCancelled; the operation goes on until the drive has stopped. Erasing cannot be
     // cancelled.

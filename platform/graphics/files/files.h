@@ -4,6 +4,7 @@
 
 #include "platform/graphics/pixels.h"
 
+#include <cstdio>
 #include <functional>
 #include <optional>
 #include <string>
@@ -23,6 +24,8 @@ bool IsJpeg(std::string_view file);
 // Photos come upright, and at least as large as wanted; 0 means as large as they are. `damaged` tells whether a part of
 // the picture is missing or wrong.
 bool ReadJpeg(std::string_view file, const MakePicture& make, Size wanted = {}, bool* damaged = nullptr);
+// The same from a file that is `size` bytes long and open at its beginning; it is never held in memory as a whole.
+bool ReadJpeg(std::FILE* file, size_t size, const MakePicture& make, Size wanted = {}, bool* damaged = nullptr);
 std::optional<std::string> WriteJpeg(const PixelView& picture);
 
 bool IsPng(std::string_view file);

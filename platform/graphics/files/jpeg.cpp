@@ -77,18 +77,11 @@ class Reader {
 public:
     explicit Reader(std::string_view file)
     {
-        codec_.err = &errors_;
-        if (setjmp(errors_.back))
-            return;
-        jpeg_create_decompress(&codec_);
-        progress_.progress_monitor = [](j_common_ptr codec) {
-            if (reinterpret_cast<j_decompress_ptr>(codec)->input_scan_number > kMostScans)
-                std::longjmp(static_cast<Errors*>(codec->err)->back, 1);
-        };
-        codec_.progress = &progress_;
-        jpeg_mem_src(&codec_, reinterpret_cast<const uint8_t*>(file.data()), file.size());
-        jpeg_save_markers(&codec_, JPEG_APP0 + 1, 0xFFFF);
-        readable_ = jpeg_read_header(&codec_, TRUE) == JPEG_HEADER_OK && IsPlausible(file.size());
+        Open(file.size(), [&] { jpeg_mem_src(&codec_, reinterpret_cast<const uint8_t*>(file.data()), file.size()); });
+    }
+    Reader(std::FILE* file, size_t size)
+    {
+        Open(size, [&] { jpeg_stdio_src(&codec_, file); });
     }
     ~Reader() { jpeg_destroy_decompress(&codec_); }
 
@@ -128,6 +121,23 @@ public:
     }
 
 private:
+    template <class SetSource>
+    void Open(size_t size, const SetSource& set_source)
+    {
+        codec_.err = &errors_;
+        if (setjmp(errors_.back))
+            return;
+        jpeg_create_decompress(&codec_);
+        progress_.progress_monitor = [](j_common_ptr codec) {
+            if (reinterpret_cast<j_decompress_ptr>(codec)->input_scan_number > kMostScans)
+                std::longjmp(static_cast<Errors*>(codec->err)->back, 1);
+        };
+        codec_.progress = &progress_;
+        set_source();
+        jpeg_save_markers(&codec_, JPEG_APP0 + 1, 0xFFFF);
+        readable_ = jpeg_read_header(&codec_, TRUE) == JPEG_HEADER_OK && IsPlausible(size);
+    }
+
     bool IsPlausible(size_t bytes) const
     {
         int64_t const pixels = int64_t(codec_.image_width) * codec_.image_height;
@@ -236,13 +246,22 @@ std::optional<Size> SizeOfJpeg(std::string_view file)
     return std::make_unique<Reader>(file)->UprightSize();
 }
 
-bool ReadJpeg(std::string_view file, const MakePicture& make, Size wanted, bool* damaged)
+static bool Read(const std::unique_ptr<Reader>& reader, const MakePicture& make, Size wanted, bool* damaged)
 {
-    auto const reader = std::make_unique<Reader>(file);
     bool const read = reader->Read(make, wanted);
     if (damaged)
         *damaged = reader->IsDamaged();
     return read;
+}
+
+bool ReadJpeg(std::string_view file, const MakePicture& make, Size wanted, bool* damaged)
+{
+    return Read(std::make_unique<Reader>(file), make, wanted, damaged);
+}
+
+bool ReadJpeg(std::FILE* file, size_t size, const MakePicture& make, Size wanted, bool* damaged)
+{
+    return Read(std::make_unique<Reader>(file, size), make, wanted, damaged);
 }
 
 std::optional<std::string> WriteJpeg(const PixelView& picture)

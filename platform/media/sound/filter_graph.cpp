@@ -3,27 +3,14 @@
 #include "platform/media/files/ffmpeg/samples.h"
 
 extern "C" {
-#include <libavfilter/avfilter.h>
 #include <libavfilter/buffersink.h>
 #include <libavfilter/buffersrc.h>
 #include <libavutil/channel_layout.h>
-#include <libavutil/mem.h>
 }
 
 #include <cstring>
 
 namespace media {
-namespace {
-
-AVFilterInOut* End(const char* name, AVFilterContext* filter)
-{
-    AVFilterInOut* const end = avfilter_inout_alloc();
-    end->name = av_strdup(name);
-    end->filter_ctx = filter;
-    return end;
-}
-
-}
 
 FilterGraph::FilterGraph(const std::string& description, const StreamFormat& format)
     : format_(format)
@@ -34,11 +21,6 @@ FilterGraph::FilterGraph(const std::string& description, const StreamFormat& for
         out_ = nullptr;
 }
 
-FilterGraph::~FilterGraph()
-{
-    avfilter_graph_free(&graph_);
-}
-
 bool FilterGraph::Build(const std::string& description)
 {
     AVChannelLayout const layout = files::LayoutOf(format_.channels);
@@ -47,20 +29,15 @@ bool FilterGraph::Build(const std::string& description)
     std::string const rate = std::to_string(format_.sample_rate);
     std::string const source =
         "sample_fmt=dbl:sample_rate=" + rate + ":time_base=1/" + rate + ":channel_layout=" + layout_name;
-    if (avfilter_graph_create_filter(&in_, avfilter_get_by_name("abuffer"), "in", source.c_str(), nullptr, graph_) <
-            0 ||
-        avfilter_graph_create_filter(&out_, avfilter_get_by_name("abuffersink"), "out", nullptr, nullptr, graph_) < 0)
+    if (avfilter_graph_create_filter(
+            &in_, avfilter_get_by_name("abuffer"), "in", source.c_str(), nullptr, graph_.get()) < 0 ||
+        avfilter_graph_create_filter(
+            &out_, avfilter_get_by_name("abuffersink"), "out", nullptr, nullptr, graph_.get()) < 0)
         return false;
 
-    // The filters' outputs are the sink's inputs and the other way round.
-    AVFilterInOut* before = End("in", in_);
-    AVFilterInOut* after = End("out", out_);
     std::string const chain =
         description + ",aformat=sample_fmts=dbl:sample_rates=" + rate + ":channel_layouts=" + layout_name;
-    int const parsed = avfilter_graph_parse_ptr(graph_, chain.c_str(), &after, &before, nullptr);
-    avfilter_inout_free(&before);
-    avfilter_inout_free(&after);
-    return parsed >= 0 && avfilter_graph_config(graph_, nullptr) >= 0;
+    return files::Connect(*graph_, chain, in_, out_);
 }
 
 Samples FilterGraph::Push(const Samples& samples)

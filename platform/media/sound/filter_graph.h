@@ -3,10 +3,7 @@
 
 #include "effect.h"
 
-#include <string>
-
-struct AVFilterContext;
-struct AVFilterGraph;
+#include "platform/media/files/ffmpeg/filters.h"
 
 namespace media {
 
@@ -14,9 +11,6 @@ class FilterGraph {
 public:
     // The description is that of the filters' own language: "highpass=f=100,vibrato".
     FilterGraph(const std::string& description, const StreamFormat& format);
-    ~FilterGraph();
-    FilterGraph(const FilterGraph&) = delete;
-    FilterGraph& operator=(const FilterGraph&) = delete;
 
     // False when the filters do not exist or do not work together.
     explicit operator bool() const { return out_ != nullptr; }
@@ -30,7 +24,7 @@ private:
     void Pull(Samples& samples);
 
     StreamFormat const format_;
-    AVFilterGraph* graph_ = nullptr;
+    files::FiltersHandle graph_;
     AVFilterContext* in_ = nullptr;
     AVFilterContext* out_ = nullptr;
     int64_t pushed_ = 0;

@@ -22,6 +22,9 @@ TEST(CommandLine, BecomesJobs)
         {"Show/VIDEO_TS", "Show/AUDIO_TS", "Other show/video_ts", "Movie/BDMV", "Both/BDMV", "Both/VIDEO_TS", "Photos"})
         std::filesystem::create_directories(at(name));
     std::ofstream(at("clip.avi"));
+    std::filesystem::create_symlink(at("clip.avi"), at("holiday.avi"));
+    std::filesystem::create_symlink(at("Show"), at("Wedding"));
+    std::filesystem::create_symlink(at("Movie/BDMV"), at("film"));
 
     Job const show{at("Show/"), kDvdVideoJob};
     struct {
@@ -37,12 +40,16 @@ TEST(CommandLine, BecomesJobs)
         {{at("Movie")}, {{at("Movie/"), kBluRayJob}}},
         {{at("Movie/BDMV/")}, {{at("Movie/BDMV"), kBluRayJob}}},
         {{at("Both")}, {{at("Both/"), kDvdVideoJob}}},
+        {{at("holiday.avi"), at("Wedding"), at("Wedding/VIDEO_TS"), at("film"), at("Wedding/../Photos")},
+            {{at("holiday.avi"), kDataJob}, {at("Wedding/"), kDvdVideoJob}, {at("Wedding/"), kDvdVideoJob},
+                {at("Movie/BDMV"), kBluRayJob}, {at("Photos/"), kDataJob}}},
         {{"DVD", at("Photos"), at("clip.avi"), "Bd", at("clip.avi"), "svcd", at("clip.avi"), at("missing")},
             {{at("Photos/"), kDataJob}, {at("clip.avi"), kDvdVideoJob}, {at("clip.avi"), kBluRayJob},
                 {at("clip.avi"), kDataJob}}},
     };
     for (auto& [arguments, jobs] : cases)
         EXPECT_EQ(ParseCommandLine(arguments).jobs, jobs);
+    EXPECT_THAT(ParseCommandLine({"dvd", "shwo", at("Show"), "-x"}).missing, testing::ElementsAre("shwo", "-x"));
 }
 
 TEST(CommandLine, StartsAtOnceOnTheNamedDrive)

@@ -78,6 +78,8 @@ protected:
     void Answer(TForm& dialog)
     {
         messages_.push_back(static_cast<TControl*>(dialog.FindComponent("Label1"))->Caption);
+        if (before_answer_)
+            before_answer_();
         person_.Click(static_cast<TControl*>(dialog.FindComponent(answer_)));
     }
     void WaitUntil(const std::function<bool()>& condition)
@@ -109,6 +111,7 @@ protected:
     std::unique_ptr<TfrmWrite> window_;
     Person person_;
     std::function<void()> each_turn_;
+    std::function<void()> before_answer_;
     const char* answer_ = "MyButton1";
     bool acting_ = false;
     bool ended_ = false;
@@ -217,6 +220,89 @@ TEST_F(WritingWindow, ErasesOnlyWhenToldTo)
     Open({file, "x:nowait"});
     EXPECT_TRUE(Find("pnlSettings").Visible());
     EXPECT_EQ(base::ReadFile(other), "precious");
+}
+
+TEST_F(WritingWindow, ErasesOnlyTheDiscThatTheQuestionWasAbout)
+{
+    base::Path const image = PutIn("disc.iso", "Type=512\nState=2");
+    std::string const question = "Disc is not empty. ERASE the disc?";
+    Open({Make("file")});
+    before_answer_ = [&] {
+        if (messages_.size() == 1) {
+            remove(image);
+            std::ofstream(image) << "another one";
+        } else {
+            answer_ = "MyButton2";
+        }
+    };
+    Burn();
+    EXPECT_THAT(messages_, testing::ElementsAre(question, question));
+    EXPECT_EQ(base::ReadFile(image), "another one");
+
+    answer_ = "MyButton1";
+    messages_.clear();
+    before_answer_ = [&] { remove(folder_.Location() / "file"); };
+    Burn();
+    EXPECT_THAT(messages_, testing::ElementsAre(question, "No HDD Path for current item."));
+    EXPECT_EQ(base::ReadFile(image), "another one");
+}
+
+TEST_F(WritingWindow, AClickTooManyBurnsNothing)
+{
+    setenv("DISC_IMAGES", (folder_.Location() / "disc.iso").c_str(), 1);
+    Open({Make("file", 1)});
+    // A second click on the button, which meant "Cancel" a moment ago.
+    std::optional<Milliseconds> end;
+    each_turn_ = [&] {
+        if (*Find("btnBurn").Caption != "Burn")
+            return;
+        end = end.value_or(Clock::Main().Now());
+        if (Clock::Main().Now() < *end + 900)
+            person_.Click(&Find("btnBurn"));
+    };
+    Burn();
+    WaitUntil([&] { return Find("btnBurn").Enabled(); });
+    EXPECT_GE(Clock::Main().Now(), *end + 900);
+    EXPECT_FALSE(exists(folder_.Location() / "disc 2.iso"));
+}
+
+TEST_F(WritingWindow, TellsWhatCannotBeLoadedAndGoesOn)
+{
+    PutIn("disc.iso", "Type=256");
+    std::string const empty = folder_.Location() / "empty";
+    std::filesystem::create_directory(empty);
+    Open({"/no/such/file", empty, Make("good.txt")});
+    EXPECT_THAT(messages_,
+        testing::ElementsAre("/no/such/file\nThere is no such file or folder.", empty + "/\nNo data added to tree."));
+    EXPECT_EQ(*window_->Caption, "DVD-R - Everything is ready");
+    EXPECT_EQ(dynamic_cast<TspSkinEdit&>(Find("edLabel")).Text(), "good");
+}
+
+TEST_F(WritingWindow, NamesTheFileThatIsWritten)
+{
+    std::ofstream(folder_.Location() / "disc.iso") << "somebody's";
+    setenv("DISC_IMAGES", (folder_.Location() / "disc.iso").c_str(), 1);
+    Open({Make("file")});
+    auto const& drives = dynamic_cast<TspSkinComboBox&>(Find("cmbDrive")).Items;
+    EXPECT_EQ(drives[0], "D : Image disc 2.iso");
+    Burn();
+    EXPECT_TRUE(exists(folder_.Location() / "disc 2.iso"));
+    EXPECT_EQ(drives[0], "D : Image disc 3.iso");
+}
+
+TEST_F(WritingWindow, EndsWithNothingUnfinished)
+{
+    PutIn("disc.iso", "Type=4096\nCapacity=12219392");
+    Open({Make("file", 4'000'000'000)});
+    each_turn_ = [&] {
+        if (*Find("btnBurn").Caption == "Cancel" && Find("btnBurn").Enabled())
+            window_->End();
+    };
+    Burn();
+    EXPECT_TRUE(Application().Terminated());
+    window_.reset();
+    for (auto& entry : std::filesystem::directory_iterator(folder_.Location()))
+        EXPECT_FALSE(entry.is_directory() && entry.path().filename() != "pictoreel") << entry.path();
 }
 
 TEST_F(WritingWindow, WritesOneJobAfterTheOther)

@@ -56,6 +56,7 @@ TEST_F(Slideshow, SaysWhatIsWrong)
         {{disc, photo + "\xFF"}, 1, "no proper text"},
         {{folder / "a|b", photo}, 1, "'|'"},
         {{photo, photo}, 1, "The folder comes first"},
+        {{disc + "/VIDEO_TS", photo}, 1, "makes a folder VIDEO_TS itself"},
         {{disc, photo, "--music", "a.ogg", "--music", "b.ogg"}, 2, "--music can be given only once"},
         {{disc, photo, "--music", ""}, 1, "There is no file ''"},
         {{disc, photo, "--transition", "99999"}, 2, "that --transitions lists"},
@@ -116,7 +117,7 @@ TEST_F(Slideshow, ShowsPhotosAndClipsAndKeepsOtherFiles)
     std::string const clip = folder / "clip.mp4";
     OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=64x48:rate=25:duration=2", clip});
     for (int i = 0; i < 2; i++) {
-        auto const finished = Run({disc, photo, clip, "--seconds", "1", "--album", photo});
+        auto const finished = Run({disc, "--album", photo, clip, "--seconds", "1", "--album", photo});
         ASSERT_EQ(finished.exit_code, 0) << finished.output;
         std::ofstream(disc + "/VIDEO_TS/VTS_notes.txt") << "mine";
     }

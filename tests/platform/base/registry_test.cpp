@@ -108,7 +108,11 @@ TEST_F(Registry, AKeyReadsAndWritesItsValuesByName)
     EXPECT_EQ(key.ReadFloat("width", 0), 2.5);
     EXPECT_EQ(key.ReadFloat("height", 1.5), 1.5);
     EXPECT_EQ(key.ReadString("folder", ""), "/Фото");
-    EXPECT_THROW(key.ReadString("flag", ""), std::bad_variant_access);
+    // Somebody may have edited the file.
+    EXPECT_EQ(key.ReadString("flag", "default"), "default");
+    EXPECT_EQ(key.ReadInteger("folder", 7), 7);
+    EXPECT_TRUE(key.ReadBool("folder", true));
+    EXPECT_EQ(key.ReadFloat("flag", 1.5), 1.5);
     key.ReadNames(names);
     EXPECT_THAT(names, testing::UnorderedElementsAre("flag", "width", "folder"));
 

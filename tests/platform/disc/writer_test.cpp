@@ -5,6 +5,7 @@
 #include "platform/disc/api/data_writer.h"
 #include "tests/discs/disc.h"
 
+#include <array>
 #include <atomic>
 #include <csignal>
 #include <gmock/gmock.h>
@@ -187,18 +188,99 @@ TEST_F(DiscWriter, FullDiskIsAFailure)
     EXPECT_FALSE(exists(image_));
 }
 
-TEST_F(DiscWriter, FileThatShrinksMeanwhileIsAFailure)
+TEST_F(DiscWriter, FileThatChangesMeanwhileIsAFailure)
 {
-    PutIn();
     Path const file = Make("file");
-    resize_file(file, 1'000'000'000);
-    ASSERT_EQ(Add(file), kWriterDone);
-    ASSERT_EQ(writer_->WriteStart(), S_OK);
-    while (Get(&IDataWriter3::get_operation) == kWriting && Get(&IDataWriter3::get_sectorsWritten) == 0)
-        std::this_thread::sleep_for(1ms);
-    resize_file(file, 1000);
-    EXPECT_EQ(After(S_OK), kImageNotMade);
-    EXPECT_FALSE(exists(image_));
+    struct {
+        const char* name;
+        std::function<void()> change;
+    } const cases[] = {
+        {"shrinks", [&] { resize_file(file, 1000); }},
+        {"grows", [&] { resize_file(file, 40'000'000); }},
+        {"is rewritten", [&] { last_write_time(file, std::filesystem::file_time_type::clock::now()); }},
+    };
+    PutIn("Speeds=50000");
+    for (auto& [name, change] : cases) {
+        resize_file(file, 30'000'000);
+        After(writer_->ItemDeleteAll());
+        ASSERT_EQ(Add(file), kWriterDone);
+        ASSERT_EQ(writer_->WriteStart(), S_OK);
+        while (Get(&IDataWriter3::get_operation) == kWriting && Get(&IDataWriter3::get_sectorsWritten) == 0)
+            std::this_thread::sleep_for(1ms);
+        change();
+        EXPECT_EQ(After(S_OK), kImageNotMade) << name;
+        EXPECT_FALSE(exists(image_)) << name;
+    }
+}
+
+TEST_F(DiscWriter, NothingIsErasedOrWrittenWhenAFileHasGone)
+{
+    Path const file = Make("album/file", "");
+    Make("album/other");
+    struct {
+        const char* name;
+        std::function<void()> change;
+    } const cases[] = {
+        {"removed", [&] { remove(file); }},
+        {"a folder now", [&] { remove(file), create_directory(file); }},
+        {"all removed", [&] { remove_all(file.parent_path()); }},
+    };
+    Path const log = folder_.Location() / "writer.log";
+    writer_->put_logFileEnabled(VARIANT_TRUE);
+    writer_->put_logFileName(com::Bstr(log.string()).Get());
+    for (auto& [name, change] : cases) {
+        remove_all(file);
+        Make("album/file", "");
+        Make("album/other");
+        PutIn("Type=512");
+        After(writer_->ItemDeleteAll());
+        ASSERT_EQ(Add(file.parent_path()), kWriterDone);
+        change();
+        EXPECT_EQ(Write(), kFileLeftOut) << name;
+        EXPECT_FALSE(exists(image_)) << name;
+
+        Make("Disc.iso", "old");
+        EXPECT_EQ(After(writer_->EraseStart(1)), kFileLeftOut) << name;
+        EXPECT_EQ(base::ReadFile(image_), "old") << name;
+        remove(image_);
+    }
+    EXPECT_THAT(
+        base::ReadFile(log).value(), testing::HasSubstr("Left out " + file.string() + ": No such file or directory"));
+}
+
+TEST_F(DiscWriter, OfTwoThatWriteTheSameImageOneSucceeds)
+{
+    std::array const writers{writer_, com::Create<CDataWriter3>()};
+    Path const file = Make("file");
+    resize_file(file, 30'000'000);
+    for (auto& writer : writers) {
+        writer_ = writer;
+        PutIn("Speeds=50000");
+        ASSERT_EQ(Add(file), kWriterDone);
+    }
+    for (auto& writer : writers)
+        ASSERT_EQ(writer->WriteStart(), S_OK);
+    std::vector<int32_t> results;
+    for (auto& writer : writers) {
+        writer_ = writer;
+        results.push_back(After(S_OK));
+    }
+    EXPECT_THAT(results, testing::UnorderedElementsAre(kWriterDone, kWrongDisc));
+}
+
+TEST_F(DiscWriter, LinksGiveTheirNames)
+{
+    Path const photo = Make("photos/IMG_1.jpg");
+    Path const link = folder_.Location() / "Beach.jpg";
+    create_symlink(photo, link);
+    create_symlink(photo.parent_path(), folder_.Location() / "Summer");
+    PutIn();
+    ASSERT_EQ(Add(link), kWriterDone);
+    ASSERT_EQ(Add(folder_.Location() / "Summer"), kWriterDone);
+    EXPECT_EQ(Write(), kWriterDone);
+    EXPECT_THAT(FilesOn(image_), testing::UnorderedElementsAre("/Beach.jpg", "/Summer", "/Summer/IMG_1.jpg"));
+    After(writer_->ItemMoveToChild());
+    EXPECT_EQ(GetText(&IDataWriter3::get_itemSource), link);
 }
 
 TEST_F(DiscWriter, CallerNeverWaitsAndMayCancel)
@@ -272,6 +354,7 @@ TEST_F(DiscWriter, EjectedImageStaysAndTheNextDiscIsEmpty)
     ASSERT_EQ(Add(Make("file")), kWriterDone);
     for (auto name : {"Disc.iso", "Disc 3.iso"}) {
         EXPECT_EQ(Get(&IDataWriter3::get_cdState), kDiscEmpty);
+        EXPECT_EQ(GetText(&IDataWriter3::get_driveModel), name);
         EXPECT_EQ(Write(), kWriterDone);
         EXPECT_EQ(Get(&IDataWriter3::get_cdState), kDiscClosed);
         EXPECT_EQ(After(writer_->Eject()), kWriterDone);

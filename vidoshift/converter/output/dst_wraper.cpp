@@ -180,18 +180,21 @@ HRESULT CDstWraper::WriteGroup()
 {
     std::vector<Piece> group = std::exchange(group_, {});
     if (first_time_stamp_ && !group.empty()) {
-        double bytes = static_cast<double>(writer_->EncodedSize());
+        double const others = SoundBytesPerMs(destination_.audio) + kMuxingBytesPerMs;
+        auto bytes = static_cast<double>(writer_->EncodedSize());
         for (const Piece& piece : group) {
             if (piece.kind == Piece::Kind::Video)
-                bytes += piece.data->DataSize() + piece.data->Duration() * SoundBytesPerMs(destination_.audio);
+                bytes += piece.data->DataSize() + piece.data->Duration() * others;
         }
         if (!Fits(bytes)) {
             if (HRESULT const opened = OpenNextFile(group.front().data->TimeStamp()); opened != S_OK)
                 return opened;
-            if (!first_time_stamp_ && destination_.video->InternalCodecType() == media::kMpegVideo)
-                std::erase_if(group, [start = MpegStreamStart()](const Piece& piece) mutable {
+            if (!first_time_stamp_ && destination_.video->InternalCodecType() == media::kMpegVideo) {
+                MpegStreamStart start;
+                std::erase_if(group, [&](const Piece& piece) {
                     return piece.kind == Piece::Kind::Video && !start.Take(*piece.data.As<IKIVCompressedVideoFrame>());
                 });
+            }
         }
     }
     for (const Piece& piece : group) {

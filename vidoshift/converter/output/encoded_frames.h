@@ -34,8 +34,6 @@ public:
     virtual ~IEncodedFramesFile() = default;
 
     State GetState() const { return state_; }
-    // Bytes written since BeginWrite.
-    int64_t GetTotal() const { return total_; }
 
     virtual bool BeginWrite();
     virtual bool Write(ComPtr<IKIVCompressedVideoFrame> frame);

@@ -13,6 +13,12 @@ constexpr int kPixelsAtOnce = 16;
 
 bool BgraConverter::Convert(const AVFrame& picture, int unsaid_colors, IKIVUncompressedVideoFrame& frame)
 {
+    FrameHandle const converted = HdrConverter::IsHdr(picture) ? hdr_.Convert(picture) : nullptr;
+    return Scale(converted ? *converted : picture, unsaid_colors, frame);
+}
+
+bool BgraConverter::Scale(const AVFrame& picture, int unsaid_colors, IKIVUncompressedVideoFrame& frame)
+{
     int const width = picture.width, height = picture.height;
     scaler_.reset(sws_getCachedContext(scaler_.release(), width, height, static_cast<AVPixelFormat>(picture.format),
         width, height, AV_PIX_FMT_BGRA, flags_, nullptr, nullptr, nullptr));

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "handles.h"
+#include "hdr.h"
 
 #include "platform/media/data.h"
 
@@ -21,11 +21,14 @@ public:
     bool Convert(const AVFrame& picture, int unsaid_colors, IKIVUncompressedVideoFrame& frame);
 
 private:
+    bool Scale(const AVFrame& picture, int unsaid_colors, IKIVUncompressedVideoFrame& frame);
+
     struct FreeScaler {
         void operator()(SwsContext* scaler) const { sws_freeContext(scaler); }
     };
     int const flags_;
     std::unique_ptr<SwsContext, FreeScaler> scaler_;
+    HdrConverter hdr_;
 };
 
 }

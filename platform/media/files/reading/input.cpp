@@ -6,7 +6,6 @@
 #include <cerrno>
 #include <cmath>
 #include <fcntl.h>
-#include <string_view>
 #include <sys/stat.h>
 
 extern "C" {
@@ -21,6 +20,11 @@ constexpr int kBufferSize = 1 << 16;
 constexpr double kEarlySound = 100; // ms
 constexpr double kTail = 3000; // ms
 constexpr int kMostFailures = 1000;
+constexpr double kLookBack = 1000; // ms
+// Times that differ by less are equal.
+constexpr double kSame = 0.5; // ms
+// Less than the finest time stamp tells apart; keeps rounding from leading to the packet before.
+constexpr double kTick = 0.01; // ms
 
 // Formats that FFmpeg opens like films although they are pictures, texts or lists of other files.
 bool IsNoMedia(std::string_view format)
@@ -244,8 +248,7 @@ HRESULT Input::ReadEnds(double from, const Progress& progress)
 
 bool Input::CutsLastPacket() const
 {
-    std::string_view const format = context_->iformat->name;
-    return format.starts_with("mov") || format == "ogg";
+    return IsMp4() || context_->iformat->name == std::string_view("ogg");
 }
 
 double Input::ToMs(int64_t stamp, int stream) const
@@ -300,11 +303,45 @@ void Input::Seek(int stream, double ms)
     if (ms > 0 && av_seek_frame(context_.get(), stream, stamp, AVSEEK_FLAG_BACKWARD) >= 0)
         return;
     // To the very beginning. In MP4 files it lies before time 0: there a packet prepares the first one that is heard.
-    bool const is_mp4 = std::string_view(context_->iformat->name).starts_with("mov");
     int64_t const second = base.den / base.num;
     if (av_seek_frame(
-            context_.get(), stream, std::min<int64_t>(stamp, 0) - (is_mp4 ? second : 0), AVSEEK_FLAG_BACKWARD) < 0)
+            context_.get(), stream, std::min<int64_t>(stamp, 0) - (IsMp4() ? second : 0), AVSEEK_FLAG_BACKWARD) < 0)
         av_seek_frame(context_.get(), -1, 0, AVSEEK_FLAG_BYTE);
+}
+
+// Files without an index may lead to a place behind the key frame that is needed. Then the packets before show where it
+// is.
+void Input::StartAtKeyFrame(int stream, double ms, const std::function<double(double place)>& start)
+{
+    double const latest = ms + kSame;
+    double before = latest;
+    // Ever further back where many key frames are damaged.
+    double back = kSame;
+    for (double place = ms; start(place) > latest && place > 0; back *= 4) {
+        place = FindKeyFrame(stream, before);
+        before = place - back;
+    }
+}
+
+// The place to which one must seek for the last key frame that is shown before that time; 0 if there is none.
+double Input::FindKeyFrame(int stream, double before)
+{
+    PacketHandle const packet = NewPacket();
+    for (double back = kLookBack;; back *= 4) {
+        Seek(stream, before - back);
+        double found = 0, place = 0;
+        while (Read(*packet) == S_OK && (packet->dts == AV_NOPTS_VALUE || ToMs(packet->dts, stream) < before)) {
+            // Seeking goes by the time of decoding, in MP4 files by that of showing. Pictures of a program stream that
+            // begin within another one's packet cannot be sought.
+            if (packet->pos >= 0 && packet->dts != AV_NOPTS_VALUE)
+                place = ToMs(IsMp4() ? packet->pts : packet->dts, stream) + kTick;
+            bool const shown_before = packet->pts == AV_NOPTS_VALUE || ToMs(packet->pts, stream) < before;
+            if (packet->flags & AV_PKT_FLAG_KEY && shown_before)
+                found = place;
+        }
+        if (found > 0 || before <= back)
+            return std::max(found, 0.0);
+    }
 }
 
 }

@@ -5,6 +5,7 @@
 #include "platform/media/files/ffmpeg/handles.h"
 
 #include <functional>
+#include <string_view>
 #include <vector>
 
 namespace media::files {
@@ -51,6 +52,9 @@ public:
     FrameHandle Decode(AVCodecContext& decoder, bool& sent_all);
     // To a place from which the stream can be decoded, before that time if there is one.
     void Seek(int stream, double ms);
+    // Starts a reader at the last key frame that is shown at that time or before. `start` seeks to a place, reads on to
+    // a key frame and answers when that is shown.
+    void StartAtKeyFrame(int stream, double ms, const std::function<double(double place)>& start);
 
 private:
     struct Close {
@@ -61,6 +65,8 @@ private:
     void FindBeginning();
     HRESULT FindEnds(const Progress& progress);
     double LastEndAfter(const AVPacket& packet, double length) const;
+    double FindKeyFrame(int stream, double before);
+    bool IsMp4() const { return std::string_view(context_->iformat->name).starts_with("mov"); }
     HRESULT ReadEnds(double from, const Progress& progress);
 
     base::Descriptor file_;

@@ -55,6 +55,14 @@ HRESULT PacketReader::Open()
 
 void PacketReader::Seek(double ms)
 {
+    input_.StartAtKeyFrame(stream_, ms, [this](double place) {
+        StartAt(place);
+        return ahead_.empty() ? HUGE_VAL : Position();
+    });
+}
+
+void PacketReader::StartAt(double ms)
+{
     input_.Seek(stream_, ms);
     av_bsf_flush(filter_.get());
     ahead_.clear();

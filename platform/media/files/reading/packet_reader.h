@@ -33,6 +33,7 @@ private:
         int32_t type;
     };
 
+    void StartAt(double ms);
     bool ReadPacket();
     void Advance();
     int32_t TypeOf(const AVPacket& packet);

@@ -108,14 +108,12 @@ void VideoReader::Seek(double ms, SeekMode mode)
         GoToNearerKeyFrame(ms);
 }
 
-// Files without an index may lead us to a place behind the key frame that is needed.
 void VideoReader::StartBefore(double ms)
 {
-    for (double back = 0;; back = back * 4 + 500) {
-        StartAt(ms - back);
-        if (ms - back <= 0 || (next_ && next_->begin <= ms + kSame))
-            return;
-    }
+    input_.StartAtKeyFrame(stream_, ms + delay_, [this](double place) {
+        StartAt(place - delay_);
+        return next_ ? next_->begin + delay_ : HUGE_VAL;
+    });
 }
 
 // From the key frame before that time on to the one behind it, if that is nearer.

@@ -130,9 +130,14 @@ static FrameHandle ToPicture(const ComPtr<IKIVUncompressedVideoFrame>& frame, co
 
 Picture PictureMaker::Make(const ComPtr<IKIVUncompressedVideoFrame>& frame, const VideoCoding& coding)
 {
-    if (!last_.frame || last_.content != frame->ContentId())
-        last_ = {frame->ContentId(), ToPicture(frame, coding)};
-    return last_.Copy();
+    if (!last_.frame.valid() || last_.content != frame->ContentId()) {
+        // The caller may go on to draw into its frame. The copy's bytes are not kept longer than they are needed.
+        auto make = [frame = Copy(frame), &coding]() mutable {
+            return ToPicture(std::exchange(frame, nullptr), coding);
+        };
+        last_ = {frame->ContentId(), std::async(std::launch::deferred, std::move(make)).share()};
+    }
+    return last_;
 }
 
 int64_t Bits(const EncodedRun& run)

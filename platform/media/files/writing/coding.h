@@ -5,6 +5,7 @@
 #include "platform/media/files/ffmpeg/handles.h"
 #include "platform/media/formats.h"
 
+#include <future>
 #include <vector>
 
 namespace media::files {
@@ -43,15 +44,14 @@ CodecHandle NewVideoEncoder(const VideoCoding& coding);
 // A frame as an encoder takes it, which is much smaller. Equal contents are equal pictures.
 struct Picture {
     uint64_t content = 0;
-    FrameHandle frame;
-
-    Picture Copy() const { return {content, Share(*frame)}; }
+    std::shared_future<FrameHandle> frame; // made by the first thread that waits for it
 };
 
 // Turns the frames of a stream into pictures, fitted when their size is another. Frames of one content, one after the
 // other, share theirs.
 class PictureMaker {
 public:
+    // `coding` must outlive the picture.
     Picture Make(const ComPtr<IKIVUncompressedVideoFrame>& frame, const VideoCoding& coding);
 
 private:

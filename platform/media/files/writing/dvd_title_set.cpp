@@ -20,6 +20,7 @@ namespace fs = std::filesystem;
 constexpr int32_t kMostTitleSets = 99;
 constexpr size_t kMostChapters = 99;
 constexpr uint64_t kNoSpace = 1 << 20;
+constexpr size_t kSentAtOnce = 1 << 16;
 constexpr char kVideoFolder[] = "VIDEO_TS";
 constexpr char kAudioFolder[] = "AUDIO_TS";
 
@@ -114,7 +115,7 @@ HRESULT DvdTitleSet::Open()
 
     base::Path const xml = private_->Location() / "titles.xml";
     int ends[2];
-    if (!base::ReplaceFile(xml, TitleSetXml()) || !base::ReplaceFile(Palette(), PaletteText()) ||
+    if (!base::ReplaceFileQuickly(xml, TitleSetXml()) || !base::ReplaceFileQuickly(Palette(), PaletteText()) ||
         socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0)
         return Reason();
     stream_ = base::Descriptor(ends[0]);
@@ -130,19 +131,29 @@ HRESULT DvdTitleSet::Open()
 
 HRESULT DvdTitleSet::Write(const uint8_t* bytes, int count)
 {
-    for (int done = 0; done < count;) {
-        ssize_t const sent = send(stream_.Number(), bytes + done, count - done, MSG_NOSIGNAL);
+    // The muxer writes pack by pack.
+    unsent_.insert(unsent_.end(), bytes, bytes + count);
+    return unsent_.size() < kSentAtOnce ? S_OK : Send();
+}
+
+HRESULT DvdTitleSet::Send()
+{
+    for (size_t done = 0; done < unsent_.size();) {
+        ssize_t const sent = send(stream_.Number(), &unsent_[done], unsent_.size() - done, MSG_NOSIGNAL);
         if (sent < 0 && errno == EINTR)
             continue;
         if (sent < 0)
             return Reason();
-        done += static_cast<int>(sent);
+        done += sent;
     }
+    unsent_.clear();
     return S_OK;
 }
 
 HRESULT DvdTitleSet::Commit()
 {
+    if (HRESULT const result = Send(); Failed(result))
+        return result;
     stream_.Close();
     base::Path const titles = private_->Location() / "titles" / kVideoFolder;
     std::error_code error;
@@ -204,7 +215,7 @@ HRESULT DvdTitleSet::AuthorContents()
     menu.SetAttribute("entry", "title");
     menu.AddChild("post").SetText("if (g15 eq 100) exit; resume;");
     base::Path const xml = private_->Location() / "contents.xml";
-    if (!base::ReplaceFile(xml, author.Xml()) || base::RunProgram(Author(contents, xml)).exit_code != 0)
+    if (!base::ReplaceFileQuickly(xml, author.Xml()) || base::RunProgram(Author(contents, xml)).exit_code != 0)
         return Reason();
     return S_OK;
 }

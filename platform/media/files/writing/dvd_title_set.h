@@ -45,6 +45,7 @@ private:
         base::Path to;
     };
 
+    HRESULT Send();
     std::string TitleSetXml() const;
     base::Path Palette() const { return private_->Location() / "palette.rgb"; }
     xml::Node AddVideo(xml::Node parent) const;
@@ -60,6 +61,7 @@ private:
     std::vector<base::Path> made_folders_; // the inner ones first
     std::optional<base::TempFolder> private_;
     base::Descriptor stream_;
+    std::vector<uint8_t> unsent_;
     std::optional<base::Process> author_;
     std::future<void> listener_; // reads what dvdauthor says, which else would have to wait
     bool committed_ = false;

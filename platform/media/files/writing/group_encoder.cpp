@@ -131,7 +131,7 @@ HRESULT GroupEncoder::EncodeOnce(std::span<const Picture> pictures, int quantize
     for (size_t i = 0; i <= pictures.size(); i++) {
         if (abandoned_)
             return E_ABORT;
-        FrameHandle const picture = i < pictures.size() ? Share(*pictures[i].frame) : nullptr;
+        FrameHandle const picture = i < pictures.size() ? Share(*pictures[i].frame.get()) : nullptr;
         if (picture) {
             picture->pts = static_cast<int64_t>(i);
             picture->quality = encoder->global_quality;

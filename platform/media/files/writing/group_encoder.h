@@ -45,7 +45,7 @@ public:
 private:
     // A picture that stands still is encoded once, whichever thread comes first, and used again by all its groups.
     struct Still {
-        explicit Still(const Picture& picture) : picture(picture.Copy()) { }
+        explicit Still(const Picture& picture) : picture(picture) { }
         Picture const picture;
         std::once_flag once;
         HRESULT result = S_OK;

@@ -89,6 +89,8 @@ int Muxer::AddStream(const AVCodecParameters& parameters, AVRational time_base)
 void Muxer::WriteChapters(double end_ms)
 {
     std::erase_if(chapters_, [end_ms](double begin) { return begin >= end_ms; });
+    if (chapters_.empty())
+        return;
     auto** const list = static_cast<AVChapter**>(av_calloc(chapters_.size(), sizeof(AVChapter*)));
     if (!list)
         return;

@@ -5,6 +5,7 @@
 #include "platform/media/video_file.h"
 
 #include <algorithm>
+#include <chrono>
 #include <future>
 #include <new>
 #include <thread>
@@ -14,6 +15,9 @@ namespace {
 
 // So many different pictures may be under way, enough to keep every processor busy.
 constexpr size_t kMostPictures = 180;
+constexpr unsigned kPainters = 3;
+// Frames take much more memory than pictures.
+constexpr int64_t kMostPainted = 24;
 
 struct Group {
     Pictures pictures;
@@ -35,6 +39,7 @@ public:
         , queue_(queue)
         , deliver_(std::move(deliver))
         , parameters_(avcodec_parameters_alloc())
+        , painters_(kPainters, kMostPainted)
         , workers_(std::max(std::thread::hardware_concurrency(), 1u), kMostPictures)
     {
         if (!parameters_ || avcodec_parameters_from_context(parameters_.get(), NewVideoEncoder(coding).get()) < 0)
@@ -56,7 +61,10 @@ public:
             if (HRESULT const result = Encode(planner_.Cut()); Failed(result))
                 return result;
         }
-        return Encode(planner_.Add(maker_.Make(picture, encoder_.Coding())));
+        Picture made = maker_.Make(picture, encoder_.Coding());
+        if (made.frame.wait_for(std::chrono::seconds(0)) == std::future_status::deferred)
+            painters_.Add([frame = made.frame] { frame.wait(); });
+        return Encode(planner_.Add(std::move(made)));
     }
     HRESULT Flush() override { return Encode(planner_.Cut()); }
     HRESULT Finish() override { return Flush(); }
@@ -125,6 +133,7 @@ private:
     size_t different_ = 0; // pictures in those under way
     int64_t written_ = 0;
     int64_t delivered_ = 0;
+    base::TaskQueue painters_; // make pictures before the groups need them
     base::TaskQueue workers_; // ends first, while all it works with is there
 };
 

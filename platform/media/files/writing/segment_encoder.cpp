@@ -108,7 +108,11 @@ private:
             if (HRESULT const result = EncodeGroups(groups.planner.Cut()); Failed(result))
                 return result;
         }
-        return frame ? EncodeGroups(groups.planner.Add(groups.maker.Make(frame, coding_))) : S_OK;
+        if (!frame)
+            return S_OK;
+        Picture picture = groups.maker.Make(frame, coding_);
+        picture.frame.get();
+        return EncodeGroups(groups.planner.Add(std::move(picture)));
     }
 
     HRESULT EncodeGroups(const std::vector<Pictures>& groups)

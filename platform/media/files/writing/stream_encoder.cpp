@@ -16,7 +16,7 @@ HRESULT StreamEncoder::Encode(const ComPtr<IKIVUncompressedVideoFrame>& frame, E
 {
     FrameHandle picture;
     if (frame) {
-        picture = maker_.Make(frame, coding_).frame;
+        picture = Share(*maker_.Make(frame, coding_).frame.get());
         picture->pts = sent_++;
     }
     if (int const error = avcodec_send_frame(encoder_.get(), picture.get()); error < 0)

@@ -19,6 +19,8 @@
 #include <cerrno>
 #include <clocale>
 #include <cstdlib>
+#include <sys/wait.h>
+#include <unistd.h>
 
 namespace ui {
 namespace {
@@ -131,16 +133,34 @@ private:
     Milliseconds const clock_start_;
 };
 
+// The toolkit ends a program whose desktop it cannot reach, so another process tries first.
+bool DesktopAnswers()
+{
+    pid_t const trial = fork();
+    if (trial == 0) {
+        qInstallMessageHandler([](QtMsgType type, const QMessageLogContext&, const QString&) {
+            if (type == QtFatalMsg)
+                _exit(1);
+        });
+        int count = 1;
+        char* arguments[] = {program_invocation_short_name, nullptr};
+        QGuiApplication const application(count, arguments);
+        _exit(0);
+    }
+    int status = 0;
+    while (trial > 0 && waitpid(trial, &status, 0) < 0 && errno == EINTR) { }
+    return trial > 0 && status == 0;
+}
+
 }
 
 bool InstallQtHost()
 {
     // Other desktops don't let a program place its windows, which lists, hints and shadows need; all of them serve X
     // too.
-    bool const x = std::getenv("DISPLAY");
-    if (x)
+    if (std::getenv("DISPLAY"))
         setenv("QT_QPA_PLATFORM", "xcb", 0);
-    if (!x && !std::getenv("WAYLAND_DISPLAY") && !std::getenv("QT_QPA_PLATFORM"))
+    if (!DesktopAnswers())
         return false;
     Application().SetHost(std::make_unique<QtHost>());
     return true;

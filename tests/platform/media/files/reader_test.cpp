@@ -2,6 +2,7 @@
 
 #include "platform/com/events.h"
 
+#include <array>
 #include <fstream>
 #include <sys/stat.h>
 
@@ -120,6 +121,33 @@ std::vector<int16_t> ReadSound(IVideoFile3& file, double ms, size_t most = SIZE_
     }
     samples.resize(std::min(samples.size(), most));
     return samples;
+}
+
+TEST(FileReader, SeeksToKeyFramesInEveryKindOfFile)
+{
+    base::TempFolder const folder;
+    constexpr double kFrame = 40, kGroup = 12 * kFrame, kLength = 250 * kFrame;
+    struct {
+        const char* name;
+        const char* codec;
+        const char* b_frames;
+    } const cases[] = {{"a.mpg", "mpeg2video", "2"}, {"b.ts", "libx264", "2"}, {"c.mp4", "mpeg2video", "2"},
+        {"d.mkv", "mpeg2video", "2"}, {"e.avi", "mpeg4", "0"}};
+    for (auto [name, codec, b_frames] : cases) {
+        fs::path const path = folder.Location() / name;
+        OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc=s=160x120:r=25:d=10", "-c:v", codec, "-g",
+            "12", "-bf", b_frames, "-sc_threshold", "0", "-b:v", "2M", path});
+        for (bool compressed : {false, true}) {
+            auto const file = Open(path);
+            file->SetSeekMode(SeekMode::KeyFrameBefore);
+            file->SetCompressedVideo(compressed);
+            for (double ms : {3333.0, 480.0, 479.0, 5760.0, 9999.0, 1000.0, 0.0}) {
+                file->Seek(ms);
+                EXPECT_NEAR(file->VideoPosition(), std::floor(std::min(ms, kLength) / kGroup) * kGroup, 1)
+                    << name << (compressed ? " compressed " : " ") << ms;
+            }
+        }
+    }
 }
 
 // A burst of noise that begins at this sample of every second.
@@ -248,6 +276,52 @@ TEST(FileReader, DeliversTheFormatAskedForAndTurnsPicturesUpright)
     EXPECT_EQ(fitted->Height(), 576);
     EXPECT_NEAR(fitted->TimeStamp(), 240, 0.1);
     EXPECT_LT(Row(*fitted, 20)[4 * 100], 20) << "a bar beside the upright picture";
+}
+
+using Color = std::array<int, 3>;
+
+// Fields of these colours side by side, filmed with a high dynamic range as phones do it.
+void WriteHdrFilm(const fs::path& path, const std::vector<Color>& colors, const std::string& transfer, bool tagged)
+{
+    fs::path const photo = path.parent_path() / "photo.ppm";
+    std::ofstream file(photo);
+    file << "P3 " << colors.size() << " 1 255";
+    for (auto [red, green, blue] : colors)
+        file << ' ' << red << ' ' << green << ' ' << blue;
+    file.close();
+    std::string const filters = "scale=iw*32:32:flags=neighbor,format=gbrp,"
+                                "zscale=pin=bt709:tin=bt709:min=gbr:rin=full:p=bt2020:m=bt2020nc:r=limited:npl=203:t=" +
+        transfer + ",format=yuv420p10" +
+        (tagged ? "" : ",setparams=color_trc=unknown:color_primaries=unknown:colorspace=unknown");
+    OutputOf({"ffmpeg", "-v", "error", "-y", "-i", photo, "-vf", filters, "-c:v", "libx265", "-crf", "5",
+        "-x265-params", "log-level=error", path});
+}
+
+TEST(FileReader, ShowsHdrFilmsInTheirColors)
+{
+    std::vector<Color> const colors = {
+        {255, 255, 255}, {255, 0, 0}, {0, 0, 255}, {128, 128, 128}, {200, 150, 120}, {0, 0, 0}};
+    struct {
+        const char* transfer;
+        bool tagged;
+        int white;
+    } const cases[] = {
+        {"arib-std-b67", true, 245}, {"smpte2084", true, 245}, {"arib-std-b67", false, 191}, {"smpte2084", false, 148}};
+    base::TempFolder const folder;
+    fs::path const path = folder.Location() / "phone.mp4";
+    for (auto& c : cases) {
+        WriteHdrFilm(path, colors, c.transfer, c.tagged);
+        ComPtr<IVODUzuruData> data;
+        ASSERT_EQ(Open(path)->ReadVideo(data), S_OK);
+        auto const frame = data.As<IKIVUncompressedVideoFrame>();
+        auto const shown = [&](size_t field) {
+            const uint8_t* const pixel = Row(*frame, 16) + 4 * (field * 32 + 16);
+            return Color{pixel[2], pixel[1], pixel[0]};
+        };
+        EXPECT_NEAR(shown(0)[1], c.white, 5) << c.transfer;
+        for (size_t i = 0; c.tagged && i < colors.size(); i++)
+            EXPECT_THAT(shown(i), testing::Pointwise(testing::DoubleNear(20), colors[i])) << c.transfer;
+    }
 }
 
 TEST(FileReader, PassesPacketsOnWithoutLoss)

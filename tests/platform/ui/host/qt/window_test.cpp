@@ -7,6 +7,7 @@
 
 #include <clocale>
 #include <gmock/gmock.h>
+#include <map>
 #include <xcb/xcb.h>
 
 namespace ui {
@@ -106,6 +107,23 @@ protected:
     Field* other;
 };
 
+}
+
+TEST(NoDesktop, IsSaidWithoutEndingTheProgram)
+{
+    std::map<std::string, std::string> const cases[] = {
+        {}, {{"DISPLAY", ":9999"}}, {{"WAYLAND_DISPLAY", "wayland-99"}}, {{"QT_QPA_PLATFORM", "unheard-of"}}};
+    auto const forget_all = [] {
+        for (auto name : {"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM"})
+            unsetenv(name);
+    };
+    for (auto& variables : cases) {
+        forget_all();
+        for (auto& [name, value] : variables)
+            setenv(name.c_str(), value.c_str(), 1);
+        EXPECT_FALSE(InstallQtHost()) << testing::PrintToString(variables);
+    }
+    forget_all();
 }
 
 TEST_F(RealWindow, TakesClicksAndKeys)
