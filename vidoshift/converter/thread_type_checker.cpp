@@ -15,7 +15,7 @@ namespace {
 // Shorter compositions are done before many encoders would have started.
 constexpr double kWorthSegmentsMs = 240'000;
 
-// Old documents also name the types 7, 8 and 9, which no writer makes any more.
+// Documents may also name the types 7, 8 and 9, which have no writer.
 constexpr bool IsUndivided(int32_t file_type)
 {
     return file_type == FileType::WindowsMedia || file_type == 7;

@@ -116,7 +116,7 @@ int32_t FileTypeOf(const AVFormatContext& context)
         if (known.format == context.iformat->name)
             return static_cast<int32_t>(known.type);
     }
-    return static_cast<int32_t>(FileType::Automatic);
+    return 0;
 }
 
 }
