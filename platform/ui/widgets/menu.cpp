@@ -52,6 +52,12 @@ TMenuItem* TMenuItem::Add(std::string caption, TNotifyEvent on_click)
     return item;
 }
 
+void TMenuItem::Clear()
+{
+    while (Count() > 0)
+        delete Items().back();
+}
+
 void TMenuItem::Leave()
 {
     Ref<TMenuItem> const parent = parent_;

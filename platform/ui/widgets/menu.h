@@ -29,6 +29,7 @@ public:
     const std::vector<TComponent*>& Items() const { return Components(); }
     int Count() const { return static_cast<int>(Items().size()); }
     TMenuItem* operator[](int index) const { return static_cast<TMenuItem*>(Items()[index]); }
+    void Clear();
 
     // "&" stands before the letter that chooses the item; "-" alone is a line between others.
     Property<std::string> Caption{this, "", &TMenuItem::Changed};
