@@ -1,6 +1,5 @@
 #include "sample.h"
 
-#include "common/skin/suite_skin.h"
 #include "platform/base/files.h"
 #include "platform/base/text.h"
 #include "platform/ui/control/application.h"
@@ -73,24 +72,6 @@ const Sample& Find(const std::string& name)
     for (const Sample* sample : found)
         message += " " + sample->name;
     throw UsageError(message);
-}
-
-Stage Open(const Sample& sample, bool skinned)
-{
-    auto* const form = new ui::TForm(&ui::Application());
-    form->Caption = sample.name;
-    form->Position = ui::poScreenCenter;
-    form->SetBounds(0, 0, sample.size.width, sample.size.height);
-    if (skinned) {
-        form->Color = common::SuiteSkin().SkinColors.cBtnFace;
-        form->SelectionColors = common::SuiteSkin().SkinColors.Selection();
-    }
-    Stage stage(*form, skinned);
-    sample.make(stage);
-    form->Loaded();
-    ui::Application().SetMainForm(form);
-    form->Show();
-    return stage;
 }
 
 bool HasOneColour(const ui::TBitmap& picture)

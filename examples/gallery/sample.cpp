@@ -1,5 +1,8 @@
 #include "sample.h"
 
+#include "common/skin/suite_skin.h"
+#include "platform/ui/control/application.h"
+
 #include <algorithm>
 #include <iostream>
 
@@ -65,6 +68,24 @@ Sample::Sample(std::string name, Maker make, ui::TSize size) : name(std::move(na
 const std::vector<const Sample*>& Sample::All()
 {
     return Samples();
+}
+
+Stage Open(const Sample& sample, bool skinned)
+{
+    auto* const form = new ui::TForm(&ui::Application());
+    form->Caption = sample.name;
+    form->Position = ui::poScreenCenter;
+    form->SetBounds(0, 0, sample.size.width, sample.size.height);
+    if (skinned) {
+        form->Color = common::SuiteSkin().SkinColors.cBtnFace;
+        form->SelectionColors = common::SuiteSkin().SkinColors.Selection();
+    }
+    Stage stage(*form, skinned);
+    sample.make(stage);
+    form->Loaded();
+    ui::Application().SetMainForm(form);
+    form->Show();
+    return stage;
 }
 
 }

@@ -61,4 +61,7 @@ public:
     ui::TSize const size;
 };
 
+// Shows a sample in the program's main window.
+Stage Open(const Sample& sample, bool skinned);
+
 }

@@ -15,6 +15,7 @@ TKVZScrollBox::TKVZScrollBox(TComponent* owner) : Skinned(owner)
     arranging_ = false;
     for (TKVZScrollBar* bar : {static_cast<TKVZScrollBar*>(&across_), static_cast<TKVZScrollBar*>(&down_)}) {
         bar->OnChange = {this, &TKVZScrollBox::BarMoved};
+        bar->OnMouseWheel = {this, &TKVZScrollBox::WheelOverBar};
         bar->SmallChange = 3;
         bar->SetBounds(0, 0, kScrollBarSize, kScrollBarSize);
     }
@@ -171,6 +172,32 @@ void TKVZScrollBox::ScrollTo(TPoint place)
     arranging_ = false;
     if (std::exchange(scrolled_, place) != place)
         OnScroll(this);
+}
+
+// Of an area that is too large, the beginning.
+void TKVZScrollBox::ScrollIntoView(const TRect& area)
+{
+    TRect const& view = view_.Bounds();
+    auto const way = [](int from, int to, int view_from, int view_to) {
+        bool const fits = to - from <= view_to - view_from;
+        return fits && from >= view_from ? std::max(to - view_to, 0) : from - view_from;
+    };
+    ScrollTo(ScrollPos() +
+        TPoint{way(area.left, area.right, view.left, view.right), way(area.top, area.bottom, view.top, view.bottom)});
+}
+
+bool TKVZScrollBox::MouseWheel(TShiftState shift, int delta, TPoint place)
+{
+    return Skinned::MouseWheel(shift, delta, place) || ScrollBy(delta);
+}
+
+bool TKVZScrollBox::ScrollBy(int delta)
+{
+    constexpr int kStep = 48;
+    int const way = -delta / kWheelNotch * kStep;
+    TPoint const most = MaxScrollPos();
+    ScrollTo(ScrollPos() + (most.y > 0 ? TPoint{0, way} : TPoint{way, 0}));
+    return most != TPoint();
 }
 
 TKVZScrollBox::MoveButton::MoveButton(TKVZScrollBox& box, int direction)

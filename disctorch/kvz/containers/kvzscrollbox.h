@@ -30,6 +30,9 @@ public:
 
     const TWinControl& Content() const { return content_; }
 
+    void ScrollIntoView(const TRect& area) override;
+    bool MouseWheel(TShiftState shift, int delta, TPoint place) override;
+
 protected:
     std::string ElementName() const override { return "TKVZScrollBox"; }
     void DressParts() override { Dress(across_, down_, above_, below_); }
@@ -76,6 +79,8 @@ private:
     void PlaceBars();
     void PlaceButtons();
     void BarMoved(TComponent*) { ScrollTo({across_.Value, down_.Value}); }
+    void WheelOverBar(TComponent*, TShiftState, int delta, TPoint, bool& handled) { handled = ScrollBy(delta); }
+    bool ScrollBy(int delta); // of the wheel; false where all is seen
 
     bool arranging_ = false;
     TSize needed_; // by the controls on the content, which is at least as large as the box

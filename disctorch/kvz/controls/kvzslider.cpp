@@ -176,8 +176,11 @@ void TKVZSlider::Drop()
 
 bool TKVZSlider::MouseWheel(TShiftState shift, int delta, TPoint place)
 {
-    if (!SkinnedControl::MouseWheel(shift, delta, place))
-        SetValue(value_ + delta / kWheelNotch * kWheelStep);
+    if (SkinnedControl::MouseWheel(shift, delta, place))
+        return true;
+    if (!Focused())
+        return false;
+    SetValue(value_ + delta / kWheelNotch * kWheelStep);
     return true;
 }
 

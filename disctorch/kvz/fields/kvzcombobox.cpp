@@ -236,7 +236,7 @@ void TKVZComboBox::DropDown()
     if (!Enabled() || Items.Count() == 0 || DroppedDown())
         return;
     OnDropDown(this);
-    if (Items.Count() == 0)
+    if (Items.Count() == 0 || !Form())
         return;
     if (!list_)
         list_ = new List(*this);
@@ -342,6 +342,8 @@ bool TKVZComboBox::MouseWheel(TShiftState shift, int delta, TPoint place)
 {
     if (Field::MouseWheel(shift, delta, place))
         return true;
+    if (!ContainsFocus())
+        return false;
     if (auto const index = IndexFor(delta < 0 ? VK_DOWN : VK_UP, index_); index && *index != index_)
         Choose(*index);
     return true;

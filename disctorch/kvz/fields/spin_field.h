@@ -32,7 +32,11 @@ public:
 
     bool MouseWheel(TShiftState shift, int delta, TPoint place) override
     {
-        if (!Field<Base>::MouseWheel(shift, delta, place) && !this->ReadOnly)
+        if (Field<Base>::MouseWheel(shift, delta, place))
+            return true;
+        if (!this->ContainsFocus())
+            return false;
+        if (!this->ReadOnly)
             Turn(delta / kWheelNotch, shift == ssCtrl || shift == ssLeft);
         return true;
     }

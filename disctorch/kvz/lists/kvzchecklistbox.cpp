@@ -209,7 +209,8 @@ void TKVZCheckListBox::Choose(int index, TShiftState shift)
         ExtendTo(index, shift.Has(ssCtrl));
     else if (!MultiSelect || (Extends() && !shift.Has(ssCtrl)))
         SelectOnly(index, index);
-    current_ = index;
+    if (std::exchange(current_, index) != index)
+        Invalidate();
     if (!shift.Has(ssShift))
         anchor_ = index;
 }

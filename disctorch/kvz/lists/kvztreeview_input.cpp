@@ -301,9 +301,11 @@ bool TKVZTreeView::EditText(TKVZTreeNode* node)
     return true;
 }
 
-// Over the text that it changes; it grows with it as far as there is room.
+// Over the text that it changes; it grows with it as far as there is room. A handler may have ended the editing.
 void TKVZTreeView::PlaceEditor(TComponent*)
 {
+    if (!editor_ || !edited_)
+        return;
     if (!editor_)
         return;
     TRect const text = GetTextRect(edited_);

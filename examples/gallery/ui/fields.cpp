@@ -45,10 +45,10 @@ Sample const up_down("ui.TspSkinUpDown",
 
 Sample const hint("ui.TspSkinHintWindow",
     [](Stage& stage) {
-        auto* const tip = new TspSkinHintWindow(&stage.Form());
+        auto tip = std::make_unique<TspSkinHintWindow>(nullptr);
         if (stage.Skinned())
             tip->SetSkinData(&common::SuiteSkin());
-        Hints::Main().SetWindow(std::unique_ptr<TTipWindow>(tip));
+        Hints::Main().SetWindow(std::move(tip));
         stage.Label({10, 10}, "Wait here");
         stage.Form().Hint = "Shows the whole film";
         stage.Form().ShowHint = true;

@@ -71,15 +71,17 @@ void Composer::Add(Layers& layers, TControl& control, const Layer& parent)
                 Add(layers, *child, layer);
 }
 
+// A control may open a dialog while it paints; the form is then arranged and composed anew meanwhile.
 bool Composer::Paint() const
 {
-    bool painted = false;
+    std::vector<Ref<TControl>> asking;
     for (const Layer& layer : layers_)
-        if (layer.control->wants_paint_) {
-            Application().Guard([&] { layer.control->Update(); });
-            painted = true;
-        }
-    return painted;
+        if (layer.control->wants_paint_)
+            asking.emplace_back(layer.control);
+    for (TControl* control : asking)
+        if (control)
+            Application().Guard([&] { control->Update(); });
+    return !asking.empty();
 }
 
 // Where two areas meet, one around both takes their place.

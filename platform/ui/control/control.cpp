@@ -1,7 +1,7 @@
 #include "control.h"
 
+#include "application.h"
 #include "drag.h"
-#include "form.h"
 #include "mouse.h"
 
 namespace ui {
@@ -21,24 +21,23 @@ void TControl::Leave()
     TComponent::Leave();
 }
 
-void TControl::Depart()
+TForm* TControl::Depart()
 {
     if (std::exchange(departed_, true))
-        return;
+        return nullptr;
     Perform(WM_DESTROY);
     ForgetReferences();
-    LeaveForm();
+    return LeaveForm();
 }
 
-// Without a word to the control itself.
-void TControl::LeaveForm()
+// Without a word to the control itself. Returns the form whose focus was in it and is to be settled.
+TForm* TControl::LeaveForm()
 {
     TForm* const form = Form();
     Mouse::Main().Forget(*this);
     bool const had_focus = form && form->Forget(*this);
     LeaveParent();
-    if (had_focus)
-        form->SettleFocus();
+    return had_focus ? form : nullptr;
 }
 
 // Tree.
@@ -48,9 +47,12 @@ void TControl::SetParent(TWinControl* parent)
     if (parent == parent_ || Within(parent, this))
         return;
     Ref<TWinControl> const wanted = parent;
+    bool const was_moving = std::exchange(moving_, true);
     LoseInput();
     Mouse::Main().MoveOutOf(*this);
-    LeaveForm();
+    if (TForm* const form = LeaveForm())
+        form->SettleFocus();
+    moving_ = was_moving;
     // Whoever heard of it may have had other plans.
     parent = wanted;
     if (departed_ || parent_ || Within(parent, this))
@@ -359,7 +361,8 @@ bool TControl::MouseCapture() const
 
 void TControl::SetMouseCapture(bool capture)
 {
-    Mouse::Main().SetCapture(*this, capture);
+    if (!capture || (Form() && !departed_))
+        Mouse::Main().SetCapture(*this, capture);
 }
 
 bool TControl::MouseInside() const
@@ -374,7 +377,8 @@ bool TControl::Has(TPoint point) const
 
 void TControl::BeginDrag(bool immediate, int threshold)
 {
-    DragDrop::Main().Begin(*this, immediate, threshold);
+    if (Form() && !departed_)
+        DragDrop::Main().Begin(*this, immediate, threshold);
 }
 
 bool TControl::Dragging() const
@@ -417,14 +421,15 @@ void TControl::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
     OnMouseUp(this, button, shift, x, y);
 }
 
+// What a handler throws does not keep controls from showing where the pointer is.
 void TControl::MouseEnter()
 {
-    OnMouseEnter(this);
+    Application().Guard([this] { OnMouseEnter(this); });
 }
 
 void TControl::MouseLeave()
 {
-    OnMouseLeave(this);
+    Application().Guard([this] { OnMouseLeave(this); });
 }
 
 void TControl::Click()

@@ -183,8 +183,8 @@ public:
     virtual void MouseCancel() { }
     virtual void Click();
     virtual void DblClick();
-    // 120 is one notch up. First to the control with the focus, then to the one under the pointer; an unhandled one
-    // goes to the parent.
+    // 120 is one notch up. To the control under the pointer; an unhandled one goes to the parent. A field whose value
+    // it changes handles it only with the focus, so that scrolling past changes nothing.
     virtual bool MouseWheel(TShiftState shift, int delta, TPoint place);
     // The place is in the control. The inherited one opens PopupMenu.
     static constexpr TPoint kFromKeyboard{-1, -1};
@@ -233,10 +233,11 @@ private:
     friend class Composer;
     // Itself, when it can have children.
     virtual TWinControl* Windowed() { return nullptr; }
-    void Depart();
-    void LeaveForm();
+    TForm* Depart();
+    TForm* LeaveForm();
     void LeaveParent();
     void LoseInput();
+    bool TakesFocus() const { return visible_ && enabled_ && !moving_; }
     void KeepInPicture(const TRect& seen);
     bool IsLarge() const { return Width() > kWholePicture || Height() > kWholePicture; }
     TSize Limited(TSize size) const;
@@ -263,6 +264,7 @@ private:
     bool enabled_ = true;
     bool wants_paint_ = true;
     bool following_ = false; // takes its parent's font and colour just now
+    bool moving_ = false; // to another parent: whoever hears of it can't give the focus back
     bool departed_ = false;
     TBitmap picture_;
     TRect shown_part_; // what the picture of a large control shows

@@ -212,15 +212,21 @@ bool TForm::HasKeys() const
 
 void TForm::SetActiveControl(TWinControl* control)
 {
+    if (departed_)
+        return;
     if (control && (control == this || !Contains(control) || (Visible() && !control->CanFocus())))
         return;
+    // Controls show whether they have the focus; those around it hear nothing when it moves inside them.
+    for (TWinControl* shown : {active_control_, control})
+        if (shown && active_control_ != control)
+            shown->Invalidate();
     active_control_ = control;
     SettleFocus();
 }
 
 void TForm::SettleFocus()
 {
-    if (Visible())
+    if (Visible() && !departed_)
         focused_.MoveTo(active_control_ ? active_control_ : this);
 }
 
@@ -244,10 +250,12 @@ void TForm::MoveFocusOutOf(const TControl& control)
 bool TForm::Forget(const TControl& going)
 {
     focused_.Forget(going);
-    if (&going == this || !Within(active_control_, &going))
+    if (!Within(active_control_, &going))
         return false;
     active_control_ = FocusAbove(going);
-    return true;
+    if (active_control_)
+        active_control_->Invalidate();
+    return &going != this;
 }
 
 void TForm::SelectNext(bool forward)
@@ -267,6 +275,14 @@ void TForm::SelectNext(bool forward)
     else
         current = std::prev(current == stops.begin() ? stops.end() : current);
     (*current)->SetFocus();
+    ScrollToFocus();
+}
+
+void TForm::ScrollToFocus()
+{
+    Ref<TWinControl> const focus = active_control_;
+    for (TWinControl* around = focus; focus && around; around = around->Parent())
+        around->ScrollIntoView(TRect::At(around->ScreenToClient(focus->ClientToScreen({})), focus->Bounds().Size()));
 }
 
 // Closing.

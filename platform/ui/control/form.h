@@ -93,6 +93,7 @@ private:
     friend class TApplication;
     friend class TControl;
     friend class TScreen;
+    friend class TWinControl;
 
     TControl* ControlUnder(TPoint place, bool also_disabled) const; // nothing outside of the window
     void FrameChanged();
@@ -105,6 +106,7 @@ private:
     void TellActive(bool active);
     bool MayClose();
     void SettleFocus();
+    void ScrollToFocus();
     TWinControl* FocusAbove(const TControl& control) const;
     void MoveFocusOutOf(const TControl& control);
     bool Forget(const TControl& going); // true when the focus was in it

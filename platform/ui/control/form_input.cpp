@@ -113,6 +113,7 @@ void FormInput::PointerMoved(TPoint place, TShiftState shift)
 {
     if (form_.TakesInput())
         Deliver([&] {
+            Mouse::Main().NoteButtons(shift);
             Mouse::Main().Move(form_, place, shift);
             Hints::Main().PointerMoved();
         });

@@ -24,7 +24,7 @@ class FormInput {
 public:
     explicit FormInput(TForm& form) : form_(form) { }
 
-    void PointerMoved(TPoint place, TShiftState shift);
+    void PointerMoved(TPoint place, TShiftState shift); // with the buttons that are down
     void PointerLeft();
     void Pressed(TMouseButton button, TPoint place, TShiftState shift);
     void Released(TMouseButton button, TPoint place, TShiftState shift);

@@ -8,6 +8,7 @@
 namespace ui {
 
 enum TShiftKey { ssShift, ssAlt, ssCtrl, ssLeft, ssRight, ssMiddle, ssDouble };
+inline constexpr TShiftKey kButtonKeys[] = {ssLeft, ssRight, ssMiddle}; // by button
 using TShiftState = Set<TShiftKey>;
 
 enum TMouseButton { mbLeft, mbRight, mbMiddle };

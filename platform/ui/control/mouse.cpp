@@ -8,7 +8,6 @@
 namespace ui {
 namespace {
 
-constexpr TShiftKey kButtonKeys[] = {ssLeft, ssRight, ssMiddle};
 constexpr int kDoubleClickDistance = 4;
 
 }
@@ -19,16 +18,22 @@ Mouse& Mouse::Main()
     return *mouse;
 }
 
-// While a control keeps the pointer, only that one is entered and left.
-void Mouse::Arrive(TForm& form, TPoint place)
+// While a control keeps the pointer, only that one is entered and left. False when the form has gone.
+bool Mouse::Arrive(TForm& form, TPoint place)
 {
+    if (form.departed_)
+        return false;
     place_ = form.ClientToScreen(place);
     TControl* const under = form.Visible() ? form.ControlUnder(place, true) : nullptr;
-    if (!capture_ || Within(under, capture_))
-        inside_.MoveTo(under);
-    else
-        MoveOutOf(*capture_);
+    // A press or release goes on also when a handler throws.
+    Application().Guard([&] {
+        if (!capture_ || Within(under, capture_))
+            inside_.MoveTo(under);
+        else
+            MoveOutOf(*capture_);
+    });
     ShowCursor();
+    return !form.departed_;
 }
 
 TControl* Mouse::Target(TForm& form, TPoint place) const
@@ -48,8 +53,8 @@ void Mouse::MoveAway()
 void Mouse::MoveOutOf(const TControl& control)
 {
     DragDrop::Main().MoveOutOf(control);
-    if (Within(inside_.End(), &control))
-        inside_.MoveTo(control.Parent());
+    // It may be on its way out already.
+    inside_.MoveTo(Within(inside_.End(), &control) ? control.Parent() : inside_.End());
 }
 
 void Mouse::Move(TForm& form, TPoint place, TShiftState shift)
@@ -58,10 +63,17 @@ void Mouse::Move(TForm& form, TPoint place, TShiftState shift)
         place_ = form.ClientToScreen(place);
         return;
     }
-    Arrive(form, place);
+    if (!Arrive(form, place))
+        return;
     TControl* const target = Target(form, place);
     TPoint const own = target->ScreenToClient(place_);
     target->MouseMove(WithButtons(shift), own.x, own.y);
+}
+
+void Mouse::NoteButtons(TShiftState down)
+{
+    if (!(buttons_ - down).Empty())
+        CancelAll();
 }
 
 TShiftState Mouse::WithButtons(TShiftState shift) const
@@ -84,7 +96,8 @@ void Mouse::Press(TForm& form, TMouseButton button, TPoint place, TShiftState sh
     // A release that got lost.
     if (buttons_.Has(kButtonKeys[button]))
         CancelAll();
-    Arrive(form, place);
+    if (!Arrive(form, place))
+        return;
 
     TControl* const target = Target(form, place);
     PressRecord const press{target, button, place_, Clock::Main().Now()};
@@ -122,9 +135,8 @@ void Mouse::Release(TForm& form, TMouseButton button, TPoint place, TShiftState 
             Move(form, place, shift); // over what has come there
         return;
     }
-    Arrive(form, place);
     // A press that was cancelled has no release.
-    if (!buttons_.Has(kButtonKeys[button]))
+    if (!Arrive(form, place) || !buttons_.Has(kButtonKeys[button]))
         return;
     buttons_.Put(kButtonKeys[button], false);
     DragDrop::Main().Cancel();
@@ -174,17 +186,15 @@ void Mouse::Wheel(TForm& form, int delta, TPoint place, TShiftState shift)
     if (notches == 0)
         return;
     Ref<TForm> const still_there = &form;
-    if (!TurnWheel(form.ActiveControl(), notches, shift) && still_there)
-        TurnWheel(Target(form, place), notches, shift);
+    TurnWheel(Target(form, place), notches, shift);
     if (still_there)
         Move(form, place, shift); // over what has been scrolled there
 }
 
-bool Mouse::TurnWheel(TControl* control, int delta, TShiftState shift) const
+void Mouse::TurnWheel(TControl* control, int delta, TShiftState shift) const
 {
     while (control && !control->MouseWheel(WithButtons(shift), delta, control->ScreenToClient(place_)))
         control = control->Parent();
-    return control;
 }
 
 void Mouse::SetCapture(TControl& control, bool capture)

@@ -13,6 +13,7 @@ public:
     static Mouse& Main();
 
     void Move(TForm& form, TPoint place, TShiftState shift);
+    void NoteButtons(TShiftState down); // ends a press whose release got lost
     void MoveAway(); // to no form of the program
     void Press(TForm& form, TMouseButton button, TPoint place, TShiftState shift);
     void Release(TForm& form, TMouseButton button, TPoint place, TShiftState shift);
@@ -40,13 +41,13 @@ private:
         Milliseconds time = 0;
     };
 
-    void Arrive(TForm& form, TPoint place);
+    bool Arrive(TForm& form, TPoint place);
     TControl* Target(TForm& form, TPoint place) const; // of what the pointer does
     TShiftState WithButtons(TShiftState shift) const;
     bool IsSecond(const PressRecord& press) const;
     void EndPress(Ref<TControl> target, TMouseButton button, TShiftState shift);
     void OpenContextMenu(TControl* control);
-    bool TurnWheel(TControl* control, int delta, TShiftState shift) const;
+    void TurnWheel(TControl* control, int delta, TShiftState shift) const;
 
     TPoint place_;
     ControlPath inside_{&TControl::MouseEnter, &TControl::MouseLeave};

@@ -1,6 +1,6 @@
 #include "win_control.h"
 
-#include "form.h"
+#include "application.h"
 
 namespace ui {
 
@@ -16,12 +16,15 @@ TWinControl::~TWinControl()
 
 void TWinControl::Leave()
 {
-    Depart();
+    Ref<TForm> const form = Depart();
     while (!controls_.empty()) {
         TControl* const child = controls_.back();
         child->LeaveParent();
         Dismiss(child);
     }
+    // Whoever hears of it finds no child of this one that could be saved.
+    if (form)
+        form->SettleFocus();
     TControl::Leave();
 }
 
@@ -145,9 +148,9 @@ bool TWinControl::ContainsFocus() const
 bool TWinControl::CanFocus() const
 {
     const TControl* control = this;
-    while (control->Visible() && control->Enabled() && control->Parent())
+    while (control->TakesFocus() && control->Parent())
         control = control->Parent();
-    return control->Visible() && control->Enabled() && control->Form() == control;
+    return control->TakesFocus() && control->Form() == control;
 }
 
 void TWinControl::SetFocus()
@@ -175,14 +178,15 @@ std::vector<TWinControl*> TWinControl::TabStops(const TWinControl* more) const
     return stops;
 }
 
+// What a handler throws does not keep controls from showing where the focus is.
 void TWinControl::DoEnter()
 {
-    OnEnter(this);
+    Application().Guard([this] { OnEnter(this); });
 }
 
 void TWinControl::DoExit()
 {
-    OnExit(this);
+    Application().Guard([this] { OnExit(this); });
 }
 
 void TWinControl::KeyDown(TKey& key, TShiftState shift)

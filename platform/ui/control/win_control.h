@@ -56,6 +56,9 @@ public:
     // Text that an input method is still composing; empty when it ends.
     virtual void ComposeText(std::string_view) { }
 
+    // Scrolls so that this area of it is seen, where the control can.
+    virtual void ScrollIntoView(const TRect&) { }
+
 protected:
     // The area that children with Align share.
     virtual TRect AlignRect() const { return ClientRect(); }

@@ -94,6 +94,7 @@ void MenuPane::CloseBelow()
     if (below_)
         below_->Close();
     opened_ = -1;
+    Invalidate();
 }
 
 // Items.
@@ -178,6 +179,7 @@ void MenuPane::OpenBelow(int index, bool by_key)
     if (IsBar())
         SetMouseCapture(true);
     below_ = OpenWindow(this, menu_, *places_[index].item, this, item);
+    Invalidate();
     if (by_key)
         below_->SelectByKey(below_->NextFrom(-1, 1));
 }

@@ -1,11 +1,14 @@
 #include "page_control.h"
 
+#include <numeric>
+
 namespace ui {
 
 constexpr int kStripMargin = 2;
 constexpr int kPageMargin = 4;
 constexpr int kTextMargin = 6; // on both sides of a caption, and behind a picture
 constexpr int kGrowth = 2; // of the active tab
+constexpr int kArrowSize = 16;
 
 void TTabSheet::TabChanged()
 {
@@ -16,6 +19,7 @@ void TTabSheet::TabChanged()
 TPageControl::TPageControl(TComponent* owner) : TCustomControl(owner)
 {
     TabStop = true;
+    arrows_->SetParent(this);
 }
 
 // Pages.
@@ -45,7 +49,7 @@ void TPageControl::ChildRemoved(TControl* child)
 // Another page takes the place of an active one whose tab has gone: the next, else the first.
 void TPageControl::SettlePages(size_t near)
 {
-    Invalidate();
+    ArrangeTabs();
     if (active_ && active_->TabVisible)
         return;
     auto const has_tab = [](const TTabSheet* page) -> bool { return page->TabVisible; };
@@ -53,6 +57,7 @@ void TPageControl::SettlePages(size_t near)
     if (next == pages_.end())
         next = std::ranges::find_if(pages_, has_tab);
     TTabSheet* const old = std::exchange(active_, next == pages_.end() ? nullptr : *next);
+    ShowActiveTab();
     if (active_)
         active_->Show();
     if (old)
@@ -64,7 +69,7 @@ void TPageControl::SetActivePage(TTabSheet* page)
     if (page == active_ || !page || page->Parent() != this || !page->TabVisible)
         return;
     Ref<TTabSheet> const old = std::exchange(active_, page);
-    Invalidate();
+    ShowActiveTab();
     page->Show();
     if (old)
         old->Hide();
@@ -106,10 +111,59 @@ TRect TPageControl::GetTabRect(int tab) const
     auto const tabs = Tabs();
     if (tab < 0 || tab >= static_cast<int>(tabs.size()))
         return {};
-    int left = kStripMargin;
-    for (int before = 0; before < tab; before++)
-        left += WidthOf(*tabs[before]);
+    int const left = kStripMargin + LengthOfTabs(0, tab) - LengthOfTabs(0, first_);
     return {left, kStripMargin, left + WidthOf(*tabs[tab]), StripBottom()};
+}
+
+int TPageControl::LengthOfTabs(int from, int to) const
+{
+    auto const tabs = Tabs();
+    return std::accumulate(tabs.begin() + from, tabs.begin() + to, 0,
+        [this](int length, const TTabSheet* page) { return length + WidthOf(*page); });
+}
+
+void TPageControl::ArrangeTabs()
+{
+    int const count = static_cast<int>(Tabs().size());
+    int const room = Width() - 2 * kStripMargin;
+    bool const too_long = LengthOfTabs(0, count) > room;
+    last_first_ = 0;
+    while (too_long && last_first_ < count - 1 && LengthOfTabs(last_first_, count) > room - 2 * kArrowSize)
+        last_first_++;
+    first_ = std::min(first_, last_first_);
+    arrows_->SetVisible(last_first_ > 0);
+    arrows_->SetBounds(Width() - 2 * kArrowSize, StripBottom() - kArrowSize - 1, 2 * kArrowSize, kArrowSize);
+    Realign();
+    Invalidate();
+}
+
+void TPageControl::ScrollTabs(int direction)
+{
+    first_ = std::clamp(first_ + direction, 0, last_first_);
+    arrows_->Invalidate();
+    Invalidate();
+}
+
+void TPageControl::ShowActiveTab()
+{
+    int const active = std::max(ActiveTab(), 0);
+    first_ = std::min(first_, active);
+    while (first_ < std::min(active, last_first_) && GetTabRect(active).right > arrows_->Left())
+        first_++;
+    ScrollTabs(0);
+}
+
+void TPageControl::Resize()
+{
+    ArrangeTabs();
+    ShowActiveTab();
+    TCustomControl::Resize();
+}
+
+void TPageControl::FontChanged()
+{
+    ArrangeTabs();
+    TCustomControl::FontChanged();
 }
 
 int TPageControl::TabAt(TPoint point) const
@@ -201,6 +255,31 @@ void TPageControl::MouseLeave()
     if (std::exchange(hot_, -1) != -1)
         Invalidate();
     TCustomControl::MouseLeave();
+}
+
+TPageControl::Arrows::Arrows(TPageControl* pages) : TCustomControl(pages), pages_(*pages)
+{
+    ControlStyle = {csCaptureMouse, csOpaque};
+    SetVisible(false);
+}
+
+void TPageControl::Arrows::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
+{
+    if (button == mbLeft)
+        pages_.ScrollTabs(x < kArrowSize ? -1 : 1);
+    TCustomControl::MouseDown(button, shift, x, y);
+}
+
+void TPageControl::Arrows::Paint()
+{
+    constexpr int kHalf = 4;
+    for (int direction : {-1, 1}) {
+        TPoint const centre{direction < 0 ? kArrowSize / 2 : kArrowSize * 3 / 2, kArrowSize / 2};
+        bool const goes_on = direction < 0 ? pages_.first_ > 0 : pages_.first_ < pages_.last_first_;
+        TPoint const corners[] = {centre + TPoint{direction * kHalf / 2, 0},
+            centre - TPoint{direction * kHalf / 2, kHalf}, centre + TPoint{-direction * kHalf / 2, kHalf}};
+        canvas_.Polygon(corners, goes_on ? clBtnText : clGrayText, goes_on ? clBtnText : clGrayText);
+    }
 }
 
 // Painting.

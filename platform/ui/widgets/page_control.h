@@ -38,8 +38,8 @@ public:
     TRect GetTabRect(int tab) const; // empty when there is no such tab
 
     Ref<TImageList> Images;
-    Property<int> TabHeight{this, 0, &TPageControl::Realign}; // 0: as the text and the pictures need
-    Property<int> TabWidth{this, 0};
+    Property<int> TabHeight{this, 0, &TPageControl::ArrangeTabs}; // 0: as the text and the pictures need
+    Property<int> TabWidth{this, 0, &TPageControl::ArrangeTabs};
 
     // When the user chooses another page: before, and after.
     TChangingEvent OnChanging;
@@ -60,6 +60,8 @@ protected:
     TRect AlignRect() const override;
     void ChildAdded(TControl* child) override;
     void ChildRemoved(TControl* child) override;
+    void Resize() override;
+    void FontChanged() override;
     int HotTab() const { return hot_; } // under the pointer, or -1
     int ActiveTab() const;
     int StripBottom() const;
@@ -67,6 +69,24 @@ protected:
 
 private:
     friend TTabSheet;
+
+    // Two arrows at the end of the strip, while the tabs are longer.
+    class Arrows : public TCustomControl {
+    public:
+        explicit Arrows(TPageControl* pages);
+        void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override;
+
+    protected:
+        void Paint() override;
+
+    private:
+        TPageControl& pages_;
+    };
+
+    void ArrangeTabs();
+    int LengthOfTabs(int from, int to) const;
+    void ScrollTabs(int direction);
+    void ShowActiveTab();
     int TabAt(TPoint point) const;
     int WidthOf(const TTabSheet& page) const;
     void SettlePages(size_t near);
@@ -77,6 +97,9 @@ private:
     std::vector<TTabSheet*> pages_;
     TTabSheet* active_ = nullptr;
     int hot_ = -1;
+    int first_ = 0; // the first tab that is seen
+    int last_first_ = 0; // when the last one is
+    Arrows* const arrows_ = new Arrows(this);
 };
 
 }

@@ -67,6 +67,12 @@ void TScrollBar::MouseMove(TShiftState shift, int x, int y)
     TCustomControl::MouseMove(shift, x, y);
 }
 
+void TScrollBar::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
+{
+    Invalidate();
+    TCustomControl::MouseUp(button, shift, x, y);
+}
+
 // Shades of what lies behind, so that it goes with any colours.
 void TScrollBar::Paint()
 {

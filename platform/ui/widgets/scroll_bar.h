@@ -20,6 +20,8 @@ public:
 
     void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override;
     void MouseMove(TShiftState shift, int x, int y) override;
+    void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override;
+    void MouseCancel() override { Invalidate(); }
     void MouseEnter() override { Invalidate(), TCustomControl::MouseEnter(); }
     void MouseLeave() override { Invalidate(), TCustomControl::MouseLeave(); }
 

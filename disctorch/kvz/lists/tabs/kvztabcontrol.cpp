@@ -192,6 +192,7 @@ void TKVZTabControl::SetActivePage(TKVZPage* page)
         return;
     Show(page);
     tabs_->Tabs.Select(active_ ? active_->GetTabIndex() : -1);
+    tabs_->ShowTab(tabs_->TabIndex());
     tabs_->Invalidate();
     OnChange(this);
 }

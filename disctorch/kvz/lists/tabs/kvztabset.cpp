@@ -6,6 +6,7 @@ namespace {
 constexpr int kLeastHeight = 17;
 
 constexpr int kImageMargin = 5; // in both directions across the strip
+constexpr int kButtonFromEnd[] = {26, 15}; // where the buttons that scroll begin
 
 // The positions as the tabs store them.
 constexpr TKVZPositionImage kPositions[] = {sLeft, sTop, sRight, sBottom};
@@ -50,6 +51,7 @@ void TKVZTabSet::SetTabIndex(int index)
     OnChange(this, index, allow);
     if (allow)
         Tabs.Select(index);
+    ShowTab(TabIndex());
     Invalidate();
 }
 
@@ -173,6 +175,15 @@ TKVZTabSet::Span TKVZTabSet::SpanOf(int tab) const
     return {spans_[tab].from - scrolled, spans_[tab].to - scrolled};
 }
 
+void TKVZTabSet::ShowTab(int tab)
+{
+    if (!Tabs.Has(tab) || !Overflows())
+        return;
+    first_ = std::min(first_, tab);
+    while (first_ < std::min(tab, last_first_) && SpanOf(tab).to > Length() - kButtonFromEnd[kBack])
+        first_++;
+}
+
 TRect TKVZTabSet::ItemRect(int tab) const
 {
     return Tabs.Has(tab) ? Area(SpanOf(tab), {0, depth_}) : TRect();
@@ -181,8 +192,7 @@ TRect TKVZTabSet::ItemRect(int tab) const
 // Two small squares at the end of the strip.
 TRect TKVZTabSet::ButtonRect(int button) const
 {
-    constexpr int kFromEnd[] = {26, 15};
-    int const place = Length() - kFromEnd[button];
+    int const place = Length() - kButtonFromEnd[button];
     return Horizontal() ? TRect{place, 3, place + 12, 16} : TRect{3, place, 16, place + 12};
 }
 

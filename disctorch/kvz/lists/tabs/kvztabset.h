@@ -52,6 +52,7 @@ public:
     Closure<void(TComponent* sender, int new_tab, bool& allow)> OnChange;
 
     TRect ItemRect(int tab) const; // empty when there is none
+    void ShowTab(int tab); // scrolls there
 
     void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override;
     void MouseMove(TShiftState shift, int x, int y) override;

@@ -100,17 +100,19 @@ void Person::MoveTo(Spot spot)
     place_ = spot.screen;
     if (left && !Under())
         left->Input().PointerLeft();
-    Act([&](FormInput& input, TPoint place) { input.PointerMoved(place, holding); });
+    Act([&](FormInput& input, TPoint place) { input.PointerMoved(place, holding | buttons_); });
 }
 
 void Person::Press(TMouseButton button)
 {
     pressed_ = Under();
+    buttons_.Put(kButtonKeys[button], true);
     Act([&](FormInput& input, TPoint place) { input.Pressed(button, place, holding); });
 }
 
 void Person::Release(TMouseButton button)
 {
+    buttons_.Put(kButtonKeys[button], false);
     Act([&](FormInput& input, TPoint place) {
         pressed_ = nullptr;
         input.Released(button, place, holding);

@@ -111,6 +111,7 @@ private:
     void Act(const Action& action);
 
     TPoint place_;
+    TShiftState buttons_; // that are down
     Ref<TForm> pressed_; // keeps the pointer until the release
     TPoint last_click_{-1, -1};
     Milliseconds last_click_time_ = 0;

@@ -19,10 +19,10 @@ public:
         window.SetBounds(place.x, place.y, width, height);
         if (window.Bounds().bottom > Screen().WorkArea(box_.ClientToScreen({})).bottom)
             window.SetTop(place.y - box_.Height() - height);
+        box_.Form()->AddHook({this, &DropDown::WatchForm});
         window.Show();
         this->SetFocus();
         this->SetMouseCapture(true);
-        box_.Form()->AddHook({this, &DropDown::WatchForm});
     }
     virtual void Close()
     {

@@ -115,6 +115,9 @@ void TspSkinCustomComboBox::SetDroppedDown(bool open)
         return;
     if (!open)
         return list_->Close();
+    if (!Form())
+        return;
+    Invalidate();
     if (!list_)
         list_ = new List(*this);
     list_->Font = *Font;

@@ -185,7 +185,7 @@ TspSkinCustomListView::Grid TspSkinCustomListView::GridIn(const TRect& area) con
     const TImageList* const images = Images();
     TSize const picture = images ? TSize{images->Width(), images->Height()} : TSize();
     if (ViewStyle == vsReport)
-        return {area, {area.Width(), std::max(line + 3, picture.height) + kGap}, 1};
+        return {area, {std::max(area.Width(), 1), std::max(line + 3, picture.height) + kGap}, 1};
     TSize const cell{std::max(picture.width + 6 * kGap, kNarrowestIcon), picture.height + kIconLines * line + 3 * kGap};
     return {area, cell, std::max(area.Width() / cell.width, 1)};
 }

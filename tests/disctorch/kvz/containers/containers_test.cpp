@@ -72,6 +72,29 @@ TEST_F(ScrollBoxes, ScrollToTheEndOfTheirContentAndNoFurther)
     EXPECT_FALSE(*box->ScrollsVisible);
 }
 
+TEST_F(ScrollBoxes, ScrollToWhatTheTabKeyReaches)
+{
+    auto* const last = Add(inside, {0, 250, 50, 270});
+    auto* const first = Add(inside, {0, 0, 50, 20});
+    first->TabOrder = 0;
+    inside->TabStop = false;
+    first->SetFocus();
+    person.Key(VK_TAB);
+    EXPECT_TRUE(last->Focused());
+    EXPECT_EQ(box->ScrollPos().y, 170);
+    person.Key(VK_TAB, ssShift);
+    EXPECT_EQ(box->ScrollPos().y, 0);
+}
+
+TEST_F(ScrollBoxes, TurnWithTheWheelOverContentAndBar)
+{
+    person.TurnWheel({box, {50, 50}}, -1);
+    int const step = box->ScrollPos().y;
+    EXPECT_GT(step, 10);
+    person.TurnWheel({box, {190, 50}}, -1);
+    EXPECT_EQ(box->ScrollPos().y, 2 * step);
+}
+
 TEST_F(ScrollBoxes, LeaveRoomForTheBarsOfAnotherSkin)
 {
     box->SetSkinContainer(&container);

@@ -146,11 +146,40 @@ TEST_F(Events, TabGoesOnFromAControlThatIsNoStop)
 
 TEST_F(Events, TouchpadsTurnInNotches)
 {
-    control->SetFocus();
+    person.MoveTo(control);
     Listener::Heard();
     for (int delta : {50, 50, 50, -30, -100, 290})
-        form.Input().Wheel(delta, {300, 200}, {});
+        form.Input().Wheel(delta, {50, 40}, {});
     EXPECT_THAT(Listener::Heard(), ElementsAre("wheel 120", "wheel -120", "wheel 240"));
+}
+
+TEST_F(Events, TheWheelGoesFromTheControlUnderThePointerToItsParents)
+{
+    control->Name = "outer";
+    auto* inner = Add<Listener>(control, {20, 20, 40, 40});
+    inner->Name = "inner";
+    auto* focused = Add<Listener>(&form, {200, 0, 300, 100});
+    focused->SetFocus();
+    person.MoveTo(inner);
+    Listener::Heard();
+    person.TurnWheel(inner, 1);
+    EXPECT_THAT(Listener::Heard(), ElementsAre("inner wheel 120", "outer wheel 120"));
+}
+
+TEST_F(Events, AFormGoesWithAFocusedFieldThatItsPanelOwns)
+{
+    auto* const window = new TForm(nullptr);
+    window->SetBounds(0, 0, 100, 100);
+    auto* const panel = new TWinControl(window);
+    panel->SetParent(window);
+    auto* const field = new TWinControl(panel);
+    field->SetParent(window);
+    auto* const other = new TWinControl(panel);
+    other->SetParent(window);
+    window->Show();
+    field->SetFocus();
+    delete window;
+    EXPECT_EQ(Screen().ActiveForm(), &form);
 }
 
 TEST_F(Events, TheFocusLeavesFromInsideOutAndTheLastWishCounts)

@@ -120,7 +120,7 @@ protected:
     // Something happens inside a handler.
     void Disturb()
     {
-        if (depth >= 3 || !Chance(3))
+        if (depth >= kCalm || !Chance(3))
             return;
         depth++;
         HandlerScope const running;
@@ -211,12 +211,21 @@ protected:
         for (TControl* control : controls)
             if (control && control->Form())
                 dynamic_cast<Checked&>(*control).CheckState();
+        ComparePictures();
+    }
+
+    // The form's picture is the one that would be put together anew.
+    void ComparePictures()
+    {
+        int const before = std::exchange(depth, kCalm);
         TBitmap const shown = form.Compose();
         Composer anew;
         anew.Update(form);
         EXPECT_TRUE(shown == anew.Picture());
+        depth = before;
     }
 
+    static constexpr int kCalm = 3; // so deep in handlers nothing more happens
     std::mt19937 random;
     int depth = 0;
     bool held = false;

@@ -60,6 +60,24 @@ TEST_F(PageControl, TheUserChoosesAPage)
     EXPECT_EQ(changes, 4);
 }
 
+TEST_F(PageControl, TabsBeyondItsWidthAreReached)
+{
+    control->TabWidth = 200;
+    person.Key(VK_TAB);
+    person.Key(VK_TAB, ssCtrl);
+    EXPECT_EQ(Shown(), "B");
+    EXPECT_EQ(control->GetTabRect(1).left, control->GetTabRect(0).right);
+    EXPECT_LT(control->GetTabRect(0).left, 0);
+
+    Person::Spot const forward(control, {292, control->GetTabRect(1).bottom - 8});
+    person.Click(forward);
+    person.Click(forward);
+    person.Click(Tab(2));
+    EXPECT_EQ(Shown(), "C");
+    control->SetWidth(700);
+    EXPECT_GT(control->GetTabRect(0).left, 0);
+}
+
 TEST_F(PageControl, APageWithoutTabGivesWayToItsNeighbour)
 {
     pages[0]->TabVisible = false;
