@@ -29,7 +29,7 @@ install_packages()
         apt-get install -y -qq --no-install-recommends $(echo $missing) >/dev/null"
 }
 
-# build PRESET: configures once, then builds what changed into build/PRESET.
+# build PRESET [TARGET]: configures once, then builds what changed into build/PRESET.
 build()
 {
     install_packages
@@ -37,5 +37,5 @@ build()
         cmake --preset "$1" ${CI:+-DCMAKE_COMPILE_WARNING_AS_ERROR=ON} >/dev/null
     fi
     # What one checkout has compiled serves all others on this machine.
-    CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1 cmake --build --preset "$1"
+    CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1 cmake --build --preset "$1" ${2:+--target "$2"}
 }
