@@ -9,6 +9,7 @@
 #include "titleseal/api/titleseal.h"
 
 #include <algorithm>
+#include <map>
 #include <regex>
 
 namespace slideshow {
@@ -55,6 +56,33 @@ std::vector<std::string> DiscFiles(const fs::path& videos)
     std::erase_if(names, [](auto& name) { return !TitleSetOf(name); });
     std::ranges::sort(names, {}, base::LowerAscii);
     return names;
+}
+
+// The bytes of all files of a title set, by its table. No limit when that is damaged.
+uint64_t SizeOfTitleSet(const fs::path& videos, size_t number)
+{
+    auto const table = base::ReadFile(dvd::FileIn(videos, dvd::TitleSetFileName(int(number), 0, "IFO")));
+    auto const entry = table ? dvd::ReadTitleSetEntry(*table) : std::nullopt;
+    return entry ? uint64_t(entry->sectors) * dvd::kSectorSize : UINT64_MAX;
+}
+
+// The first file that is no part of a slideshow. It may lie beside one, under a name that continues a title.
+std::optional<std::string> FindForeignFile(const fs::path& videos)
+{
+    auto const manager = dvd::LoadManager(videos);
+    size_t const title_sets = manager && IsOurs(*manager) ? CountTitleSets(*manager) : 0;
+    std::map<size_t, uint64_t> sizes;
+    for (auto& file : DiscFiles(videos)) {
+        size_t const title_set = *TitleSetOf(file);
+        std::error_code none;
+        sizes[title_set] += fs::file_size(videos / file, none);
+        // A slideshow has no menu with pictures.
+        bool const is_added = title_set == 0 ? base::EqualIgnoringCase(file, "VIDEO_TS.VOB")
+                                             : sizes[title_set] > SizeOfTitleSet(videos, title_set);
+        if (title_sets == 0 || title_set > title_sets || is_added)
+            return file;
+    }
+    return std::nullopt;
 }
 
 // Moves files and puts them back where they were, unless all is well in the end.
@@ -126,13 +154,9 @@ void Disc::CheckThatFilesCanComeIn() const
 
 void Disc::CheckThatOldDiscIsOurs() const
 {
-    auto const manager = dvd::LoadManager(videos_.path);
-    bool const is_ours = manager && IsOurs(*manager);
-    for (auto& file : DiscFiles(videos_.path)) {
-        if (!is_ours || TitleSetOf(file) > CountTitleSets(*manager))
-            throw Failure("'" + (videos_.path / file).string() +
-                "' belongs to another DVD, which stays as it is; choose another folder for the slideshow");
-    }
+    if (auto const file = FindForeignFile(videos_.path))
+        throw Failure("'" + (videos_.path / *file).string() +
+            "' belongs to another DVD, which stays as it is; choose another folder for the slideshow");
 }
 
 void Disc::CheckSource(const std::string& path) const

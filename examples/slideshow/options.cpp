@@ -4,6 +4,7 @@
 #include "transitions.h"
 
 #include "platform/base/numbers.h"
+#include "platform/base/text.h"
 #include "platform/xml/document.h"
 #include "titleseal/api/titleseal.h"
 
@@ -79,7 +80,10 @@ void CheckFolder(const std::string& folder)
     if (std::filesystem::is_regular_file(folder, error))
         throw Failure("The folder '" + folder +
             "' cannot be made, because a file has that name. The folder comes first, then the photos.");
-    if (std::filesystem::path(folder).filename() == "VIDEO_TS")
+    auto place = std::filesystem::weakly_canonical(folder, error);
+    if (!place.has_filename())
+        place = place.parent_path();
+    if (base::EqualIgnoringCase(place.filename().native(), "VIDEO_TS"))
         throw Failure("The slideshow makes a folder VIDEO_TS itself; name the folder around it");
 }
 

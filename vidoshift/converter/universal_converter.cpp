@@ -231,6 +231,7 @@ void CKIVUniversalConverter::ReportEnd()
     pipeline_.reset();
     if (error == kCompositionNotOpened && StartEncoding())
         return;
+    encoding_pipeline_.reset();
     if (error != kNoError) {
         Fire(Events::kOnError, {com::Variant::Int(error)});
     } else {

@@ -80,7 +80,7 @@ void TKIVSelection3::SetTimes(const Times& times)
     double fade_in = times.fade_in, fade_out = times.fade_out;
     if (LinkedFades && fade_in != fade_in_)
         fade_out = fade_in;
-    else if (LinkedFades)
+    else if (LinkedFades && fade_out != fade_out_)
         fade_in = fade_out;
     if (FadesFit(fade_in, fade_out, times.end - times.start)) {
         fade_in_ = fade_in;

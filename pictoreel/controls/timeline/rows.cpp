@@ -249,23 +249,32 @@ void TKIVLine3::DeleteControl(int index, bool free)
 {
     if (index < 0 || index >= static_cast<int>(controls_.size()))
         return;
-    HeadControl head = controls_[index];
+    HeadControl const head = controls_[index];
     controls_.erase(controls_.begin() + index);
     if (free) {
         delete static_cast<TControl*>(head.control);
     } else if (head.control) {
         head.control->SetParent(nullptr);
-        head.control->SetRegion(std::nullopt);
-        Withhold(false, head.hidden, *head.control, &TControl::Visible, &TControl::SetVisible);
-        Withhold(false, head.disabled, *head.control, &TControl::Enabled, &TControl::SetEnabled);
+        GiveBack(head);
     }
+}
+
+// The control is as it was before it came.
+void TKIVLine3::GiveBack(HeadControl head)
+{
+    if (!head.control)
+        return;
+    head.control->SetRegion(std::nullopt);
+    head.control->SetBounds(head.place);
+    Withhold(false, head.hidden, *head.control, &TControl::Visible, &TControl::SetVisible);
+    Withhold(false, head.disabled, *head.control, &TControl::Enabled, &TControl::SetEnabled);
 }
 
 void TKIVLine3::ForgetControl(const TControl* control)
 {
     for (HeadControl& head : controls_)
         if (head.control == control)
-            head.control = nullptr;
+            return GiveBack(std::exchange(head, {}));
 }
 
 void TKIVLine3::ClearControls(bool free)

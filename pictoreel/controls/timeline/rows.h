@@ -122,6 +122,8 @@ private:
         bool hidden = false; // by the track, not by the program
         bool disabled = false;
     };
+    static void GiveBack(HeadControl head);
+
     Ref<TKIVLineGroup3> group_;
     std::vector<std::unique_ptr<TKIVSelection3>> clips_;
     Ref<TKIVSelection3> current_;

@@ -57,6 +57,7 @@ TEST_F(Slideshow, SaysWhatIsWrong)
         {{folder / "a|b", photo}, 1, "'|'"},
         {{photo, photo}, 1, "The folder comes first"},
         {{disc + "/VIDEO_TS", photo}, 1, "makes a folder VIDEO_TS itself"},
+        {{disc + "/VIDEO_TS/", photo}, 1, "makes a folder VIDEO_TS itself"},
         {{disc, photo, "--music", "a.ogg", "--music", "b.ogg"}, 2, "--music can be given only once"},
         {{disc, photo, "--music", ""}, 1, "There is no file ''"},
         {{disc, photo, "--transition", "99999"}, 2, "that --transitions lists"},
@@ -108,8 +109,13 @@ TEST_F(Slideshow, TakesThePlaceOfItsOwnDiscsOnly)
     EXPECT_EQ(base::ReadFile(folder / "linked/notes.txt"), "mine");
 
     expect_refusal({"--music", videos + "/VTS_01_1.VOB"}, "lies where the new slideshow will be");
-    std::ofstream(foreign) << "another disc";
-    expect_refusal({}, "VTS_05_1.VOB' belongs to another DVD");
+    for (std::string const name : {"VTS_05_1.VOB", "VTS_01_2.VOB", "VIDEO_TS.VOB"}) {
+        base::Path const file = base::Path(videos) / name;
+        std::ofstream(file) << "another disc";
+        expect_refusal({}, (name + "' belongs to another DVD").c_str());
+        std::filesystem::remove(file);
+    }
+    EXPECT_EQ(Run({disc, photo, "--seconds", "1"}).exit_code, 0);
 }
 
 TEST_F(Slideshow, ShowsPhotosAndClipsAndKeepsOtherFiles)

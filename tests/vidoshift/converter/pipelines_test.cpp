@@ -301,6 +301,24 @@ TEST(Pipelines, KeepFilesBelowTheirSizeAndTellEachOnce)
     }
 }
 
+// Digital video takes 3.6 MB for each second, whatever bitrate it is given.
+TEST(Pipelines, KeepFilesBelowTheirSizeWhenACodecKeepsToNoBitrate)
+{
+    TemporaryFolder const folder;
+    auto const format = com::Create<CKIVVideoFormat>();
+    format->Assign(media::DvdVideoFormat(media::TvSystem::Pal, 4, 3).Get());
+    format->SetInternalCodecType(260);
+    format->SetFccHandler(0);
+    format->SetBitrate(1'000'000);
+    Conversion conversion(ConverterDocument(MultiSource(SingleSource(ColorItem(0, 4000), format)), format,
+        {.path = folder / "out.avi", .thread_type = 0, .file_type = 0, .attributes = "MaxFileSize=\"6e6\""}));
+    ASSERT_TRUE(conversion.Wait());
+    EXPECT_EQ(conversion.error, kNoError);
+    EXPECT_GT(conversion.files.size(), 1u);
+    for (auto& file : conversion.files)
+        EXPECT_LE(std::filesystem::file_size(file), 6'000'000u) << file;
+}
+
 // Frames and sounds go on where the file before ends.
 TEST(Pipelines, LoseNothingWhereAFileIsCut)
 {

@@ -112,7 +112,7 @@ HRESULT CDstWraper::OpenNextFile(double begin)
     files_++;
     muxing_factor_ = MuxingFactor(destination_.file_type, *path);
     first_time_stamp_.reset();
-    file_time_ = measured_time_ = measured_bytes_ = 0;
+    file_time_ = measured_time_ = measured_bytes_ = most_bytes_per_ms_ = 0;
     unaligned_.assign(destination_.audio.size(), true);
     {
         std::lock_guard lock(writer_mutex_);
@@ -134,9 +134,16 @@ bool CDstWraper::Fits(double encoded_bytes) const
 // could be full by now.
 bool CDstWraper::IsFull()
 {
-    double const most = MostPictureBytesPerMs(*destination_.video) + SoundBytesPerMs(destination_.audio);
     double const unmeasured = file_time_ - measured_time_;
-    if (unmeasured < kGroupMs || Fits(measured_bytes_ + (unmeasured + kGroupMs) * most))
+    if (unmeasured < kGroupMs)
+        return false;
+    if (most_bytes_per_ms_ == 0) {
+        // Some codecs keep to no bitrate; the first pictures show it.
+        double const seen = static_cast<double>(writer_->EncodedSize()) / file_time_ * 1.2;
+        double const planned = MostPictureBytesPerMs(*destination_.video) + SoundBytesPerMs(destination_.audio);
+        most_bytes_per_ms_ = std::max(seen, planned);
+    }
+    if (Fits(measured_bytes_ + (unmeasured + kGroupMs) * most_bytes_per_ms_))
         return false;
 
     auto const bytes = static_cast<double>(writer_->EncodedSize());
@@ -144,7 +151,8 @@ bool CDstWraper::IsFull()
     measured_bytes_ = bytes;
     measured_time_ = file_time_;
     // The next group may be the largest there is; a small file is not left half empty for that.
-    double const next_group = std::max(last_group * 1.2, std::min(kGroupMs * most, destination_.max_file_size / 10));
+    double const next_group =
+        std::max(last_group * 1.2, std::min(kGroupMs * most_bytes_per_ms_, destination_.max_file_size / 10));
     return !Fits(bytes + next_group);
 }
 

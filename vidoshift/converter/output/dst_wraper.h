@@ -78,6 +78,8 @@ private:
     // How much of it was measured, and how large that is.
     double measured_time_ = 0;
     double measured_bytes_ = 0;
+    // What it may grow by; 0 before its first pictures are encoded.
+    double most_bytes_per_ms_ = 0;
     // The tracks whose first block still has to be fitted to the first frame.
     std::vector<bool> unaligned_;
 

@@ -129,7 +129,8 @@ void TspSkinCustomComboBox::SetDroppedDown(bool open)
 
 void TspSkinCustomComboBox::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
 {
-    SetFocus();
+    if (TabStop)
+        SetFocus();
     TspSkinPartsControl::MouseDown(button, shift, x, y);
     if (button == mbLeft)
         SetDroppedDown(true);

@@ -175,6 +175,14 @@ TEST_F(Editing, LinkedFadesAreDraggedTogether)
     EXPECT_EQ(clip->GetTimes(), (TKIVSelection3::Times{1000, 3000, 1000, 1000})) << "until they meet";
 }
 
+TEST_F(Editing, FadesKeepTheirLengthsWhenAnEdgeMoves)
+{
+    clip->SetTimes({1000, 3000, 200, 400});
+    clip->LinkedFades = true;
+    person.Drag(At(2990, track), At(2500, track));
+    EXPECT_EQ(clip->GetTimes(), (TKIVSelection3::Times{1000, 2500, 200, 400}));
+}
+
 TEST_F(Editing, FadesNeverOverlap)
 {
     clip->SetFadeOut(500);

@@ -232,7 +232,12 @@ TEST_F(Rows, HeaderControlsFollowTheirTrack)
     timeline->HeadWidth = 100;
     EXPECT_EQ(states(), "+.+") << "and what it hid";
 
+    timeline->HeadWidth = 10;
+    Line('a')->SetEnabled(false);
     Line('b')->AddControl(buttons[0]);
+    timeline->HeadWidth = 100;
+    EXPECT_TRUE(buttons[0]->Enabled()) << "on another track it follows that one";
+    EXPECT_EQ(buttons[0]->Bounds(), (TRect{0, 60, 20, 80}));
     delete buttons[2];
     EXPECT_EQ(Line('a')->GetControl(1), buttons[1]) << "the others keep their places";
     Line('a')->ClearControls(true);

@@ -149,6 +149,17 @@ TEST_F(ComboBoxes, AreUsedWithKeys)
     EXPECT_FALSE(box->DroppedDown());
 }
 
+TEST_F(ComboBoxes, LeaveTheFocusWhereTheyAreNoTabStop)
+{
+    TWinControl* const field = Add(&form, {10, 50, 110, 73});
+    field->SetFocus();
+    box->TabStop = false;
+    person.Click(box);
+    person.Click(Row(2));
+    EXPECT_EQ(*box->ItemIndex, 2);
+    EXPECT_TRUE(field->Focused());
+}
+
 TEST_F(ComboBoxes, TellOfEachChangeAlsoFromCode)
 {
     int clicks = 0;
