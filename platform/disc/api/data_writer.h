@@ -16,7 +16,7 @@
 // Who has no burner gets image files. The environment variable DISC_IMAGES names them, parted by ":" as in PATH, and
 // each is a drive of its own, listed before the burners:
 //
-//     DISC_IMAGES=$HOME/Album.iso disctorch dvd slideshow
+//     DISC_IMAGES=$HOME/Album.iso disctorch slideshow
 //
 // The drive holds an empty DVD-R. What is written to it becomes that file, and only when writing succeeded. Ejecting it
 // puts in the next empty disc, "Album 2.iso"; a file that is there already is passed over and never touched. The
