@@ -33,11 +33,15 @@ function(suite_library target kind)
   endif()
 endfunction()
 
+# All that people start, and the servers these programs load: what ./run builds.
+add_custom_target(programs)
+
 # suite_server(name targets...): a COM server; the com library looks for servers in the folder "servers" beside itself.
 function(suite_server target)
   file(GLOB sources CONFIGURE_DEPENDS *.cpp)
   add_library(${target} MODULE ${sources})
   target_link_libraries(${target} PRIVATE ${ARGN})
+  add_dependencies(programs ${target})
   set_target_properties(${target} PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${CMAKE_LIBRARY_OUTPUT_DIRECTORY}/servers)
   install(TARGETS ${target} LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR}/servers)
 endfunction()
@@ -50,6 +54,7 @@ function(suite_program target)
   endif()
   add_executable(${target} ${sources})
   target_link_libraries(${target} PRIVATE ${ARGN})
+  add_dependencies(programs ${target})
   install(TARGETS ${target} RUNTIME DESTINATION ${CMAKE_INSTALL_BINDIR})
 endfunction()
 

@@ -1,5 +1,16 @@
 # Shared by ./run and ./check: installs what is missing and builds. Source it from the repository's root.
 
+# show_help_if_asked SCRIPT ARGS...: the comment at the top of a script is its help.
+show_help_if_asked()
+{
+    case ${2-} in
+    -h | --help)
+        sed -n '/^set /q; s/^# //p' "$1"
+        exit
+        ;;
+    esac
+}
+
 install_packages()
 {
     local wanted missing
@@ -10,13 +21,15 @@ install_packages()
     [ -z "$missing" ] && return
 
     echo "Installing:" $missing
-    local as_root=()
-    [ "$(id -u)" = 0 ] || as_root=(sudo)
-    "${as_root[@]}" apt-get update -qq
-    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
+    # Debian has no sudo when root was given a password; then su asks for it.
+    local as_root=(su - -c)
+    ! command -v sudo >/dev/null || as_root=(sudo sh -c)
+    [ "$(id -u)" != 0 ] || as_root=(sh -c)
+    "${as_root[@]}" "apt-get update -qq && DEBIAN_FRONTEND=noninteractive \
+        apt-get install -y -qq --no-install-recommends $(echo $missing) >/dev/null"
 }
 
-# build PRESET: configures once, then builds what changed into build/PRESET.
+# build PRESET [TARGET]: configures once, then builds what changed into build/PRESET.
 build()
 {
     install_packages
@@ -24,5 +37,5 @@ build()
         cmake --preset "$1" ${CI:+-DCMAKE_COMPILE_WARNING_AS_ERROR=ON} >/dev/null
     fi
     # What one checkout has compiled serves all others on this machine.
-    CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1 cmake --build --preset "$1"
+    CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1 cmake --build --preset "$1" ${2:+--target "$2"}
 }

@@ -4,9 +4,6 @@
 
 namespace vidoshift {
 
-// How formats number the codecs MPEG-1 and 2.
-inline constexpr int32_t kMpegVideo = 21;
-
 // Looks into a compressed MPEG picture.
 class CMPEG2FrameWraper {
 public:

@@ -10,7 +10,7 @@ namespace disctorch {
 Recorder::Recorder(std::function<void()> disc_changed) : writer_(com::Create<CDataWriter3>())
 {
     if (!writer_)
-        throw std::runtime_error("The disc writer is not installed.");
+        throw std::runtime_error("A part of this program, the disc writer, is missing. Please install it again.");
     auto const sink = com::Make<com::FunctionSink<_IDataWriter3Events>>([disc_changed](DISPID, auto&) {
         disc_changed();
         return S_OK;

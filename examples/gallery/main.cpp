@@ -15,8 +15,8 @@ namespace {
 
 constexpr char kUsage[] = R"(Usage: gallery [NAME [--picture FILE.png] [--skin]]
 
-Without a name it lists the controls there are. NAME opens one in a window and prints its events; a part of the name from
-a dot on is enough when only one control has it.
+Shows a control of the suite's windows. Without a name it lists all controls. NAME opens one in a window and prints its
+events; what stands before the dot may be left out when only one control has the rest of the name.
 
   --picture FILE.png  draws the control into a file instead, without a desktop
   --skin              puts the suite's skin on
@@ -37,11 +37,13 @@ Options ReadOptions(const std::vector<std::string>& arguments)
 {
     Options options;
     for (auto argument = arguments.begin(); argument != arguments.end(); ++argument) {
-        if (*argument == "--help")
+        if (*argument == "--help" || *argument == "-h")
             options.help = true;
         else if (*argument == "--skin")
             options.skin = true;
-        else if (*argument == "--picture" && std::next(argument) != arguments.end())
+        else if (*argument == "--picture" && std::next(argument) == arguments.end())
+            throw UsageError("--picture needs the name of a file");
+        else if (*argument == "--picture")
             options.picture = *++argument;
         else if (options.name.empty() && !argument->starts_with('-'))
             options.name = *argument;
@@ -49,7 +51,7 @@ Options ReadOptions(const std::vector<std::string>& arguments)
             throw UsageError("'" + *argument + "' is not understood here");
     }
     if (options.name.empty() && !options.help && !arguments.empty())
-        throw UsageError("Which control?");
+        throw UsageError("Name a control, too");
     return options;
 }
 
@@ -63,7 +65,7 @@ const Sample& Find(const std::string& name)
             found.push_back(sample);
     }
     if (found.empty())
-        throw UsageError("There is no control '" + name + "'");
+        throw UsageError("There is no control '" + name + "'; 'gallery' lists them");
     if (found.size() == 1)
         return *found[0];
     std::string message = "More than one control has that name:";
@@ -125,7 +127,7 @@ int main(int count, char** arguments)
     try {
         return gallery::Run({arguments + 1, arguments + count});
     } catch (const gallery::UsageError& error) {
-        std::cerr << error.what() << "\n\n" << gallery::kUsage;
+        std::cerr << error.what() << "\n\n'gallery --help' tells more.\n";
         return 2;
     } catch (const std::exception& error) {
         std::cerr << error.what() << std::endl;

@@ -53,10 +53,10 @@ std::string Complaint(const std::string& path, const std::string& kind)
     if (status.type() == std::filesystem::file_type::not_found)
         return "There is no file '" + path + "'";
     if (is_directory(status))
-        return "'" + path + "' is a folder, no " + kind + "; name a file in it";
+        return "'" + path + "' is a folder; name the files in it";
     if (access(path.c_str(), R_OK) != 0)
         return "'" + path + "' cannot be read: " + std::generic_category().message(errno);
-    return "'" + path + "' is no " + kind + " that can be read";
+    return "'" + path + "' cannot be read as " + kind;
 }
 
 // In the order of the files. Reading a photo takes a moment, so several are looked at side by side.
@@ -75,7 +75,7 @@ Sources OpenAll(const std::vector<std::string>& files, std::vector<std::string>&
         worker.get();
     for (size_t i = 0; i < files.size(); i++) {
         if (!sources[i])
-            complaints.push_back(Complaint(files[i], "photo or clip"));
+            complaints.push_back(Complaint(files[i], "a photo or clip"));
     }
     return sources;
 }

@@ -116,7 +116,7 @@ Disc::Folder::Folder(const base::Path& path) : path(path)
         throw Failure("A folder for a slideshow cannot have a '|' in its name");
     if (!base::CreateFolders(path))
         throw Failure("The folder '" + path.string() + "' cannot be made" +
-            (is_new_ ? "" : ", for there is something else of that name"));
+            (is_new_ ? "" : ", because something else has that name"));
 }
 
 Disc::Folder::~Folder()
@@ -165,7 +165,7 @@ void Disc::CheckSource(const std::string& path) const
     fs::path const source = fs::weakly_canonical(path, none);
     fs::path const disc = fs::weakly_canonical(videos_.path, none);
     if (std::ranges::mismatch(disc, source).in1 == disc.end())
-        throw Failure("'" + path + "' lies where the new slideshow will be; choose another folder for it");
+        throw Failure("'" + path + "' lies where the new slideshow will be; choose another folder for the slideshow");
 }
 
 bool Disc::PlayOn()

@@ -21,15 +21,15 @@ Makes a DVD-Video folder that shows the photos one after another. There may be c
 
   --album              starts the next album, a title of its own
   --music FILE         plays this music, again and again until the photos end
-  --system pal|ntsc    the television system (pal)
-  --aspect 4:3|16:9    the shape of the screen (4:3)
-  --seconds N          how long each photo is shown (5)
-  --transition N       how one photo changes into the next; 0 for none (1, a crossfade)
+  --system pal|ntsc    the television system (default: pal)
+  --aspect 4:3|16:9    the shape of the screen (default: 4:3)
+  --seconds N          how long each photo is shown (default: 5)
+  --transition N       how one photo changes into the next; 0 for none (default: 1, a crossfade)
   --transitions        lists the numbers and names of all transitions, and makes nothing
   --                   what follows are names, even if they begin with a dash
 
 A slideshow that lies in the folder already is replaced as soon as the new one is whole. Any other DVD
-there stays as it is, and the slideshow needs another folder. "disctorch dvd FOLDER" burns the disc.
+there stays as it is, and the slideshow needs another folder. "disctorch FOLDER" burns the disc.
 
 Example: slideshow --music song.mp3 ~/Videos/summer ~/Pictures/summer/*.jpg
 )";
@@ -47,7 +47,8 @@ double Number(const std::string& option, const std::string& value, double least,
 {
     auto const number = base::ParseDouble(value);
     if (!number || *number < least || *number > most)
-        throw UsageError(option + " takes a number from " + base::ToText(least) + " to " + base::ToText(most));
+        throw UsageError(option + " takes a number from " + base::ToText(least) + " to " + base::ToText(most) +
+            ", not '" + value + "'");
     return *number;
 }
 
@@ -67,7 +68,7 @@ void CheckNames(const std::vector<std::string>& names)
         xml::Node holder = xml::CreateElement("name");
         holder.SetAttribute("text", name);
         if (holder.Attribute("text") != name)
-            complaints.push_back("The name '" + name + "' is no proper text; please rename that file");
+            complaints.push_back("The name '" + name + "' is not valid text (UTF-8); please rename that file");
     }
     if (!complaints.empty())
         throw Failure(complaints);
@@ -78,12 +79,12 @@ void CheckFolder(const std::string& folder)
     std::error_code error;
     if (std::filesystem::is_regular_file(folder, error))
         throw Failure("The folder '" + folder +
-            "' cannot be made, for there is a file of that name. The folder comes first, then the photos.");
+            "' cannot be made, because a file has that name. The folder comes first, then the photos.");
     auto place = std::filesystem::weakly_canonical(folder, error);
     if (!place.has_filename())
         place = place.parent_path();
     if (base::EqualIgnoringCase(place.filename().native(), "VIDEO_TS"))
-        throw Failure("The slideshow makes a folder VIDEO_TS itself; name the one in which it shall be");
+        throw Failure("The slideshow makes a folder VIDEO_TS itself; name the folder around it");
 }
 
 }

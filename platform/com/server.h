@@ -67,10 +67,6 @@ public:
     HRESULT Register(const std::string& library_path) const;
     HRESULT Unregister() const;
 
-    const std::string& Name() const { return name_; }
-    const GUID& AppId() const { return app_id_; }
-    const std::vector<ServedClass>& Classes() const { return classes_; }
-
 private:
     class Factory;
 

@@ -13,18 +13,6 @@ namespace {
 
 constexpr auto kWatchInterval = std::chrono::milliseconds(500);
 
-bool IsErasable(int32_t type)
-{
-    constexpr int32_t kTypes[] = {kCdRw, kDvdRam, kDvdPlusRw, kDvdRw, kBdRe, kBdReDouble, kDvdPlusRwDouble};
-    return std::ranges::find(kTypes, type) != std::end(kTypes);
-}
-
-bool IsWritable(int32_t type)
-{
-    constexpr int32_t kTypes[] = {kCdR, kDvdPlusR, kDvdR, kDvdPlusRDouble, kBdR, kBdRDouble, kDvdRDouble};
-    return IsErasable(type) || std::ranges::find(kTypes, type) != std::end(kTypes);
-}
-
 }
 
 Writer::Writer() : worker_([this](std::stop_token stop) { Work(stop); }) { }
@@ -456,7 +444,7 @@ HRESULT Writer::EraseStart(int32_t fast)
 int32_t Writer::Erase(Drive& drive, bool fast)
 {
     Disc const disc = drive.ReadDisc();
-    if (!IsErasable(disc.type))
+    if (WritableOf(disc.type) != Writable::Again)
         return kWrongDisc;
     Image const image = MakeImage();
     if (!image.Content().Empty()) {
@@ -510,7 +498,7 @@ int32_t Writer::Write(Drive& drive, const WriteOptions& options, bool verify)
     if (image.Content().Empty())
         return kNothingToWrite;
     Disc const disc = drive.ReadDisc();
-    if (!IsWritable(disc.type) || !IsEmpty(disc))
+    if (WritableOf(disc.type) == Writable::Never || !IsEmpty(disc))
         return kWrongDisc;
     ImageReader reader(image);
     if (int32_t const error = Check(image, reader, disc))

@@ -1,5 +1,7 @@
 #include "formats.h"
 
+#include "data.h"
+
 #include "platform/base/numbers.h"
 #include "platform/com/object.h"
 #include "platform/com/server.h"
@@ -110,7 +112,7 @@ struct VideoClass {
 
 constexpr VideoClass kVideoClasses[] = {
     {"Video", IUnknown::Iid, {}, {}},
-    {"MPEG2", IKIVMPEG2VideoFormat::Iid, kMpeg2Fields, {2, 0, 15, 2}},
+    {"MPEG2", IKIVMPEG2VideoFormat::Iid, kMpeg2Fields, {kMpeg2, 0, 15, 2}},
     {"H264", IKIVH264VideoFormat::Iid, kKindField, {}},
     {"MPEG4", IKIVMPEG4VideoFormat::Iid, kKindField, {}},
 };
@@ -270,12 +272,6 @@ public:
     ComPtr<IVODUzuruFormat> Deserialize(std::string_view xml) override { return FormatFromXml(xml); }
 };
 
-constexpr uint32_t FourCc(const char (&code)[5])
-{
-    return uint32_t(uint8_t(code[0])) | uint32_t(uint8_t(code[1])) << 8 | uint32_t(uint8_t(code[2])) << 16 |
-        uint32_t(uint8_t(code[3])) << 24;
-}
-
 }
 
 std::string FormatToXml(IVODUzuruFormat* format, std::string_view element)
@@ -326,11 +322,11 @@ ComPtr<IKIVVideoFormat> DvdVideoFormat(TvSystem system, int32_t aspect_x, int32_
     format->SetAspectRatioX(aspect_x);
     format->SetAspectRatioY(aspect_y);
     format->SetFrameRate(pal ? 25 : 29.97);
-    format->SetColorSpace(64);
+    format->SetColorSpace(kBgra);
     format->SetBitrate(6'000'000);
     format->SetMaxBitrate(9'000'000);
     format->SetFccHandler(FourCc("MPG2"));
-    format->SetInternalCodecType(21);
+    format->SetInternalCodecType(kMpegVideo);
     return ComPtr<IKIVVideoFormat>(format.Get());
 }
 

@@ -6,6 +6,35 @@
 #include <string>
 #include <string_view>
 
+namespace media {
+
+// The numbers by which formats name codecs.
+enum CodecType : int32_t {
+    kNoCodec = 0,
+    kDivx = 1,
+    kMpegVideo = 21, // MPEG-1 and 2
+    kH264 = 257,
+    kDv = 260,
+    kMotionJpeg = 261,
+    kMpeg4 = 262,
+    kVc1 = 277,
+};
+
+enum MpegKind : int32_t { kMpeg1 = 1, kMpeg2 = 2 };
+
+enum FieldOrder : int32_t { kWholeFrames = 0, kTopFieldFirst = 1, kBottomFieldFirst = 2 };
+
+// Four characters in memory order, such as "MPG2".
+constexpr uint32_t FourCc(std::string_view code)
+{
+    uint32_t value = 0;
+    for (size_t i = 0; i < 4 && i < code.size(); i++)
+        value |= uint32_t(uint8_t(code[i])) << 8 * i;
+    return value;
+}
+
+}
+
 struct IVODUzuruFormat : IUnknown {
     static constexpr GUID Iid = "{097AB95D-451B-45F7-A8DD-9F8CAA861AF6}"_guid;
     using Base = IUnknown;
@@ -32,7 +61,7 @@ struct IKIVVideoFormat : IVODUzuruFormat {
     // Frames a second; 0 means that of the source.
     virtual double FrameRate() const = 0;
     virtual void SetFrameRate(double value) = 0;
-    // 0 whole frames, 1 top field first, 2 bottom field first.
+    // A FieldOrder.
     virtual int32_t Interlace() const = 0;
     virtual void SetInterlace(int32_t value) = 0;
     virtual int32_t ColorSpace() const = 0;
@@ -40,10 +69,10 @@ struct IKIVVideoFormat : IVODUzuruFormat {
     // Bits a second.
     virtual int32_t Bitrate() const = 0;
     virtual void SetBitrate(int32_t value) = 0;
-    // Four characters in memory order, such as "MPG2"; 0 for frames that are not compressed.
+    // As FourCc makes it; 0 for frames that are not compressed.
     virtual uint32_t FccHandler() const = 0;
     virtual void SetFccHandler(uint32_t value) = 0;
-    // 21 MPEG-1 and 2, 257 H.264, 262 MPEG-4; 0 none.
+    // A CodecType.
     virtual int32_t InternalCodecType() const = 0;
     virtual void SetInternalCodecType(int32_t value) = 0;
 };
@@ -53,7 +82,7 @@ struct IKIVMPEG2VideoFormat : IUnknown {
     static constexpr GUID Iid = "{F6EB57E2-EADD-4D7D-A8C3-3D53023E8DC4}"_guid;
     using Base = IUnknown;
 
-    // 1 MPEG-1, 2 MPEG-2.
+    // An MpegKind.
     virtual int32_t Kind() const = 0;
     virtual void SetKind(int32_t value) = 0;
     virtual int32_t MaxBitrate() const = 0;
@@ -67,14 +96,16 @@ struct IKIVMPEG2VideoFormat : IUnknown {
 struct IKIVH264VideoFormat : IUnknown {
     static constexpr GUID Iid = "{AB130AA7-AACE-4FDD-BC44-97455FB77522}"_guid;
     using Base = IUnknown;
-    // 2 encodes in two passes.
+    static constexpr int32_t kTwoPasses = 2;
+
     virtual int32_t Mode() const = 0;
     virtual void SetMode(int32_t value) = 0;
 };
 struct IKIVMPEG4VideoFormat : IUnknown {
     static constexpr GUID Iid = "{BD0D4FF6-F690-4184-B37A-48D383D13D9D}"_guid;
     using Base = IUnknown;
-    // 21 and 22 encode in two passes.
+    static constexpr int32_t kTwoPasses[] = {21, 22};
+
     virtual int32_t Kind() const = 0;
     virtual void SetKind(int32_t value) = 0;
 };

@@ -125,6 +125,12 @@ constexpr bool operator==(int32_t number, FileType type)
     return number == static_cast<int32_t>(type);
 }
 
+// Several numbers stand for the one family of QuickTime and MPEG-4 files.
+constexpr bool IsQuickTimeFamily(int32_t type)
+{
+    return type == FileType::QuickTime || type == 14 || (type >= 20 && type <= 24);
+}
+
 // Writes a file. Everything is set first, then Open, then frames and sound about in time order, then Finish.
 struct IVideoFileWriter3 : IUnknown {
     static constexpr GUID Iid = "{7D0E3B52-1F0C-4C6E-8E55-6B1A5E0C3F01}"_guid;

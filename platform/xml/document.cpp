@@ -31,8 +31,8 @@ TreeNode* RootOf(const TreeNode* document)
     return child;
 }
 
-// Whether a child may come into the parent's content, in the place of another one if that is given.
-bool Accepts(const TreeNode* parent, const TreeNode* child, const TreeNode* replaced = nullptr)
+// Whether a child may come into the parent's content.
+bool Accepts(const TreeNode* parent, const TreeNode* child)
 {
     if (!parent || !child || child->type == NodeType::Document || IsWithin(parent, child))
         return false;
@@ -41,7 +41,7 @@ bool Accepts(const TreeNode* parent, const TreeNode* child, const TreeNode* repl
     if (parent->type != NodeType::Document || child->type == NodeType::Text || child->type == NodeType::CData)
         return false;
     TreeNode* const root = RootOf(parent);
-    return child->type != NodeType::Element || !root || root == child || root == replaced;
+    return child->type != NodeType::Element || !root || root == child;
 }
 
 void RemoveContent(TreeNode* node)
@@ -133,11 +133,6 @@ bool Node::SetAttribute(std::string_view name, std::string_view value)
     return true;
 }
 
-bool Node::RemoveAttribute(std::string_view name)
-{
-    return node_ && std::erase_if(node_->attributes, [&](auto& attribute) { return attribute.first == name; }) > 0;
-}
-
 std::vector<std::pair<std::string, std::string>> Node::Attributes() const
 {
     if (!node_)
@@ -190,18 +185,6 @@ bool Node::Append(const Node& child)
         return false;
     Unlink(child.node_);
     Link(node_, child.node_);
-    return true;
-}
-
-bool Node::Replace(const Node& old_child, const Node& new_child)
-{
-    if (!old_child || old_child.Parent() != *this || !Accepts(node_, new_child.node_, old_child.node_))
-        return false;
-    if (old_child == new_child)
-        return true;
-    Unlink(new_child.node_);
-    Link(node_, new_child.node_, old_child.node_);
-    Unlink(old_child.node_);
     return true;
 }
 

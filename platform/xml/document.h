@@ -46,7 +46,6 @@ public:
     std::optional<std::string> Attribute(std::string_view name) const;
     // Attributes are written in the order in which they were first set.
     bool SetAttribute(std::string_view name, std::string_view value);
-    bool RemoveAttribute(std::string_view name);
     std::vector<std::pair<std::string, std::string>> Attributes() const;
 
     Node Parent() const;
@@ -62,8 +61,6 @@ public:
     // Takes the node out of where it stands, another document included, and puts it at the end of the content. Refused
     // when that would put a node into itself or a second element at the top of a document.
     bool Append(const Node& child);
-    // Puts the new node into the old one's place; the old one is then a tree of its own.
-    bool Replace(const Node& old_child, const Node& new_child);
     // Takes the child out; it stays whole for those who hold it.
     bool Remove(const Node& child);
     // A tree of its own, equal to this one.

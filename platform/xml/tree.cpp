@@ -23,13 +23,12 @@ void Release(TreeNode* node)
     }
 }
 
-void Link(TreeNode* parent, TreeNode* child, TreeNode* before)
+void Link(TreeNode* parent, TreeNode* child)
 {
     child->parent = parent;
-    child->next = before;
-    child->previous = before ? before->previous : parent->last;
+    child->previous = parent->last;
     (child->previous ? child->previous->next : parent->first) = child;
-    (before ? before->previous : parent->last) = child;
+    parent->last = child;
     if (child->holders)
         Hold(parent);
 }

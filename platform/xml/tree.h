@@ -28,8 +28,8 @@ struct TreeNode {
 void Hold(TreeNode* node);
 void Release(TreeNode* node);
 
-// Puts a node that stands nowhere in front of another child, or at the end.
-void Link(TreeNode* parent, TreeNode* child, TreeNode* before = nullptr);
+// Puts a node that stands nowhere at the end of the content.
+void Link(TreeNode* parent, TreeNode* child);
 // Takes out a child that somebody holds.
 void Unlink(TreeNode* child);
 TreeNode* AddNode(TreeNode* parent, NodeType type, std::string name, std::string value = {});

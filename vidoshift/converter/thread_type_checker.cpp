@@ -15,9 +15,15 @@ namespace {
 // Shorter compositions are done before many encoders would have started.
 constexpr double kWorthSegmentsMs = 240'000;
 
-// File types that are never made from segments.
-constexpr int32_t kUndividedTypes[] = {3, 7};
-constexpr int32_t kRefusedTypes[] = {8, 9};
+// Documents may also name the types 7, 8 and 9, which have no writer.
+constexpr bool IsUndivided(int32_t file_type)
+{
+    return file_type == FileType::WindowsMedia || file_type == 7;
+}
+constexpr bool IsRefused(int32_t file_type)
+{
+    return file_type == 8 || file_type == 9;
+}
 
 // Several readers at once make an optical drive seek all the time.
 bool LiesOnOpticalDisc(const std::string& path)
@@ -39,9 +45,9 @@ Pipeline CThreadTypeChecker::Check() const
     auto const& composition = job_.settings->composition;
     if (!destination || !composition || !composition->main)
         return Pipeline::Refused;
-    if (std::ranges::count(kRefusedTypes, destination->file_type))
+    if (IsRefused(destination->file_type))
         return Pipeline::Refused;
-    if (std::ranges::count(kUndividedTypes, destination->file_type))
+    if (IsUndivided(destination->file_type))
         return Pipeline::Multi;
     if (!CanEncodeInSegments(*destination->video))
         return Pipeline::Multi;
@@ -58,7 +64,7 @@ Pipeline CThreadTypeChecker::Check() const
 
 bool CThreadTypeChecker::CanEncodeInSegments(IKIVVideoFormat& format) const
 {
-    if (format.InternalCodecType() == 0)
+    if (format.InternalCodecType() == media::kNoCodec)
         return false;
     auto const encoder = com::Create<CVideoEncoder>();
     if (!encoder || encoder->SetFormat(&format) != S_OK || encoder->BeginSegment() != S_OK)
@@ -67,9 +73,9 @@ bool CThreadTypeChecker::CanEncodeInSegments(IKIVVideoFormat& format) const
 
     // Two passes need the whole composition.
     if (auto const h264 = com::Query<IKIVH264VideoFormat>(&format))
-        return h264->Mode() != 2;
+        return h264->Mode() != h264->kTwoPasses;
     if (auto const mpeg4 = com::Query<IKIVMPEG4VideoFormat>(&format))
-        return mpeg4->Kind() != 21 && mpeg4->Kind() != 22;
+        return !std::ranges::count(mpeg4->kTwoPasses, mpeg4->Kind());
     return true;
 }
 

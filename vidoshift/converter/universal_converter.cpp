@@ -7,7 +7,6 @@
 #include "platform/com/server.h"
 #include "platform/media/images.h"
 #include "vidoshift/converter/output/errors.h"
-#include "vidoshift/mpeg2_frame.h"
 
 namespace vidoshift {
 
@@ -34,7 +33,7 @@ bool MayPassThrough(const JobSettings& settings)
         return false;
     const Composition& main = *settings.composition->main;
     // Only MPEG streams go on from clip to clip, for they bring their headers along.
-    bool const may_join = settings.destination->video->InternalCodecType() == kMpegVideo;
+    bool const may_join = settings.destination->video->InternalCodecType() == media::kMpegVideo;
     return main.settings.HasOnlyClips() && (main.settings.GetCount() == 1 || may_join) && main.video_format &&
         FitsInto(*main.video_format, *settings.destination->video);
 }

@@ -148,7 +148,7 @@ bool FitsInto(const IKIVVideoFormat& coded, const IKIVVideoFormat& stream)
 {
     // What an encoder, too, may spend on difficult pictures.
     int64_t const most_bits = int64_t(stream.Bitrate()) * 3 / 2;
-    return SameFormat(coded, stream) && coded.InternalCodecType() != 0 &&
+    return SameFormat(coded, stream) && coded.InternalCodecType() != media::kNoCodec &&
         coded.InternalCodecType() == stream.InternalCodecType() && coded.FccHandler() == stream.FccHandler() &&
         (coded.Bitrate() <= most_bits || most_bits == 0);
 }

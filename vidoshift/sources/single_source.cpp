@@ -183,7 +183,8 @@ ComPtr<IVODUzuruData> CKIVXMLSingleVideoSource::ReadCompressedFrame()
             continue;
         }
         auto const picture = frame.As<IKIVCompressedVideoFrame>();
-        if (composition_.video_format->InternalCodecType() == kMpegVideo && picture && !passed_start_.Take(*picture))
+        if (composition_.video_format->InternalCodecType() == media::kMpegVideo && picture &&
+            !passed_start_.Take(*picture))
             continue;
         // Its own time counts, for frames come in the order in which they are decoded.
         frame->SetTimeStamp(settings.GetItem(video_.index)->start + frame->TimeStamp());

@@ -12,14 +12,14 @@ namespace {
 
 constexpr char kUsage[] = R"(Usage: disctorch [dvd|bd] FILE|FOLDER... [nowait|DRIVE:nowait]
 
-Opens a window that writes each file or folder to a disc of its own. A folder that holds VIDEO_TS or BDMV becomes a disc
-that players know.
+Opens a window that writes each file or folder to a disc of its own. A folder that holds VIDEO_TS becomes a DVD-Video
+disc, one that holds BDMV a Blu-ray disc, and anything else a data disc.
 
-  dvd, bd         the files that follow are for a DVD-Video or Blu-ray disc
+  dvd, bd         single files that follow go to a DVD-Video or Blu-ray disc, too
   nowait          starts at once, and erases a used disc without a question
-  DRIVE:nowait    the same on a drive, as in e:nowait; the window names their letters
+  DRIVE:nowait    the same on the drive with that letter, as in e:nowait; the window shows the letters
 
-Without a burner, DISC_IMAGES=FILE.iso names a file that becomes the disc.
+Without a burner, let a file stand for the disc: DISC_IMAGES=FILE.iso disctorch FOLDER
 )";
 
 void ShowException(const std::exception& error)
@@ -59,7 +59,7 @@ void EndOn(sigset_t signals, disctorch::TfrmWrite& window)
 int main(int count, char** arguments)
 {
     std::vector<std::string> const words(arguments + 1, arguments + count);
-    if (std::ranges::find(words, "--help") != words.end()) {
+    if (std::ranges::any_of(words, [](auto& word) { return word == "--help" || word == "-h"; })) {
         std::cout << kUsage;
         return 0;
     }
@@ -67,7 +67,7 @@ int main(int count, char** arguments)
     sigset_t const signals = EndingSignals();
     pthread_sigmask(SIG_BLOCK, &signals, nullptr);
     if (!ui::InstallQtHost()) {
-        std::cerr << "disctorch needs a desktop to show its window.\n";
+        std::cerr << "There is no desktop to open a window on\n";
         return 1;
     }
     ui::Application().Title = "Disctorch Service";

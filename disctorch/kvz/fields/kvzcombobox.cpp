@@ -3,6 +3,7 @@
 #include "disctorch/kvz/controls/kvzscrollbar.h"
 #include "platform/base/collation.h"
 #include "platform/base/text.h"
+#include "platform/ui/lists/list_keys.h"
 #include "platform/ui/pack/controls/drop_down.h"
 #include "platform/ui/pack/controls/skin_parts.h"
 
@@ -192,30 +193,12 @@ int TKVZComboBox::Next(int from, int direction) const
 
 std::optional<int> TKVZComboBox::IndexFor(TKey key, int from) const
 {
-    int const last = Items.Count() - 1;
-    if (last < 0)
+    auto const target = ItemForKey(key, from, Items.Count(), {1, 1, std::max(DropDownCount, 1)});
+    if (!target)
         return std::nullopt;
-    auto const find = [&](int start, int direction) {
-        int const index = Next(start, direction);
-        return Items.Has(index) ? index : std::clamp(from, 0, last);
-    };
-    switch (key) {
-    case VK_UP:
-    case VK_LEFT:
-        return find(from - 1, -1);
-    case VK_DOWN:
-    case VK_RIGHT:
-        return find(from + 1, 1);
-    case VK_PRIOR:
-        return find(std::max(from - DropDownCount, 0), -1);
-    case VK_NEXT:
-        return find(std::min(from + DropDownCount, last), 1);
-    case VK_HOME:
-        return find(0, 1);
-    case VK_END:
-        return find(last, -1);
-    }
-    return std::nullopt;
+    bool const back = key == VK_UP || key == VK_LEFT || key == VK_PRIOR || key == VK_END;
+    int const index = Next(*target, back ? -1 : 1);
+    return Items.Has(index) ? index : std::clamp(from, 0, Items.Count() - 1);
 }
 
 bool TKVZComboBox::DroppedDown() const

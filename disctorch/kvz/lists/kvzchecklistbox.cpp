@@ -1,5 +1,7 @@
 #include "kvzchecklistbox.h"
 
+#include "platform/ui/lists/list_keys.h"
+
 namespace disctorch {
 
 TKVZCheckListBox::TKVZCheckListBox(TComponent* owner) : ScrolledControl(owner)
@@ -64,7 +66,7 @@ ScrolledControl::ScrollRanges TKVZCheckListBox::Arrange(const TRect& room)
     grid_.count = Items.Count();
     grid_.down = columns > 0;
     grid_.per_line = grid_.down ? rows : 1;
-    grid_.cell = grid_.pitch = {std::max(room.Width() / std::max(columns, 1), 1), height};
+    grid_.cell = {std::max(room.Width() / std::max(columns, 1), 1), height};
     if (grid_.down)
         return {{}, {grid_.Lines(), columns, 1, columns}};
     return {{grid_.count, rows, 1, rows}, {}};
@@ -92,21 +94,20 @@ void TKVZCheckListBox::ScrollToCurrent()
     auto const scroll = [line](auto& bar, int fitting) {
         bar.Value = std::clamp<int>(bar.Value, line - fitting + 1, line);
     };
-    scroll(*v_scroll_, RowsRect().Height() / grid_.pitch.height);
-    scroll(*h_scroll_, std::max(RowsRect().Width() / grid_.pitch.width, 1));
+    scroll(*v_scroll_, RowsRect().Height() / grid_.cell.height);
+    scroll(*h_scroll_, std::max(RowsRect().Width() / grid_.cell.width, 1));
 }
 
 TPoint TKVZCheckListBox::FirstCell() const
 {
-    return ContentRect().TopLeft() -
-        TPoint{h_scroll_->Value * grid_.pitch.width, v_scroll_->Value * grid_.pitch.height};
+    return ContentRect().TopLeft() - TPoint{h_scroll_->Value * grid_.cell.width, v_scroll_->Value * grid_.cell.height};
 }
 
 // Only whole rows are shown.
 TRect TKVZCheckListBox::RowsRect() const
 {
     TRect rect = ContentRect();
-    rect.bottom = rect.top + std::max(rect.Height() / grid_.pitch.height, 1) * grid_.pitch.height;
+    rect.bottom = rect.top + std::max(rect.Height() / grid_.cell.height, 1) * grid_.cell.height;
     return rect;
 }
 
@@ -332,29 +333,11 @@ void TKVZCheckListBox::UseKey(TKey key, TShiftState shift)
             Items.ToggleSelected(current_);
         return;
     }
-    Choose(KeyTarget(key), shift);
-    ScrollToCurrent();
-}
-
-int TKVZCheckListBox::KeyTarget(TKey key)
-{
     KeepArranged();
-    int const page = RowsRect().Height() / grid_.pitch.height;
-    int const last = Items.Count() - 1;
-    switch (key) {
-    case VK_HOME:
-        return 0;
-    case VK_END:
-        return last;
-    case VK_UP:
-        return std::max(current_ - 1, 0);
-    case VK_DOWN:
-        return std::min(current_ + 1, last);
-    case VK_PRIOR:
-    case VK_LEFT:
-        return std::max(current_ - page, 0);
-    default:
-        return std::min(current_ + page, last);
+    int const page = RowsRect().Height() / grid_.cell.height;
+    if (auto const target = ItemForKey(key, current_, Items.Count(), {page, 1, page})) {
+        Choose(*target, shift);
+        ScrollToCurrent();
     }
 }
 

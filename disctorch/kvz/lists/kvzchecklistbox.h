@@ -1,9 +1,9 @@
 #pragma once
 
-#include "item_grid.h"
 #include "scrolled_control.h"
 
 #include "disctorch/kvz/lists/model/check_list_items.h"
+#include "platform/ui/lists/item_grid.h"
 
 namespace disctorch {
 
@@ -80,7 +80,6 @@ private:
     void Drag(int index, TShiftState shift);
     void ScrollPressed(TComponent*);
     int Outside() const;
-    int KeyTarget(TKey key);
     void BeginAtCurrent();
     void ScrollToCurrent();
 

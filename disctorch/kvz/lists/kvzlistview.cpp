@@ -2,7 +2,7 @@
 
 namespace disctorch {
 
-TKVZListView::TKVZListView(TComponent* owner) : ScrolledControl(owner)
+TKVZListView::TKVZListView(TComponent* owner) : EditsItems(owner)
 {
     ShowHint = true;
     Columns.OnChange = {this, &TKVZListView::ColumnsChanged};

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "in_place_editor.h"
-#include "item_grid.h"
 #include "scrolled_control.h"
 
 #include "disctorch/kvz/lists/model/list_columns.h"
 #include "disctorch/kvz/lists/model/list_items.h"
 #include "disctorch/kvz/lists/model/sorting.h"
 #include "platform/ui/draw/image_list.h"
+#include "platform/ui/lists/edits_items.h"
+#include "platform/ui/lists/item_grid.h"
 
 namespace disctorch {
 
@@ -17,7 +17,7 @@ enum TItemState { isNone, isFocused, isSelected };
 
 // Items as large icons, as thumbnails, in columns of small ones or as a table with a header. With OwnerData there may
 // be any number of them: only those that are seen are ever made.
-class TKVZListView : public ScrolledControl, private ListItemsView {
+class TKVZListView : public EditsItems<TKVZListItem, ScrolledControl>, private ListItemsView {
 public:
     explicit TKVZListView(TComponent* owner);
 
@@ -105,7 +105,6 @@ public:
 
     void Sort();
     void EditCaption(TKVZListItem* item) override;
-    bool IsEditing() const;
     void FinishEditing() { EndEditing(true); }
 
     Event<TKVZListItem*, bool> OnSelectItem; // selected or no longer
@@ -116,10 +115,6 @@ public:
     TKVZLVOwnerDataEvent& OnData = Items.GetData;
     TKVZCompareEvent<TKVZListItem> OnCompare;
     Event<TKVZListItem*, std::string&> OnInfoTip; // an empty text shows none
-    Event<TKVZListItem*, bool&> OnEditStart;
-    Event<TKVZListItem*, const std::string&, bool&> OnEditing; // after each change; refused ones are taken back
-    Event<TKVZListItem*, std::string&> OnEdited;
-    Event<TKVZListItem*, const std::string&> OnEditEnd; // with the text from before
 
     // Drawing. The canvas counts from the top left of the place where items lie.
     Event<TKVZListItem*, TCanvas&, const TRect&> OnDrawItem; // before the item is drawn
@@ -143,7 +138,7 @@ public:
 
 protected:
     ScrollRanges Arrange(const TRect& room) override;
-    void Arranged() override { PlaceEditor(nullptr); }
+    void Arranged() override { PlaceEditor(); }
     void Scrolled() override;
     void Resize() override;
     TSize WheelStep() const override;
@@ -209,7 +204,7 @@ private:
     void MoveAnchor(TShiftState shift);
     void BeginAtFirst();
     void ToggleCheck(int index);
-    int KeyTarget(TKey key) const;
+    std::optional<int> KeyTarget(TKey key) const;
 
     // Pointer.
     bool PressHeader(int x, int y);
@@ -245,10 +240,9 @@ private:
     // Editing.
     void StartEditing(TComponent*);
     int EditedColumn(const TKVZListItem& item) const;
-    std::string EditedText(const TKVZListItem& item) const;
-    void AskEditing(const std::string& text, bool& allow);
-    void PlaceEditor(TComponent*);
-    void EndEditing(bool keep);
+    std::string EditedText(const TKVZListItem& item) const override;
+    void SetEditedText(TKVZListItem& item, const std::string& text) override;
+    TRect EditorPlace(TKVZListItem& item, const std::string& text) override;
     void SortLater(TComponent*) { Sort(); }
 
     Ref<TImageList> small_images_, large_images_, thumb_images_, small_masks_, large_masks_;
@@ -268,8 +262,6 @@ private:
     TPoint band_end_;
     bool band_toggles_ = false;
     bool edit_armed_ = false;
-    Ref<InPlaceEditor> editor_;
-    Ref<TKVZListItem> edited_;
     int column_edit_ = 0;
     TTimer band_timer_{this};
     TTimer edit_timer_{this};

@@ -2,11 +2,6 @@
 
 namespace disctorch {
 
-bool TKVZListView::IsEditing() const
-{
-    return editor_ != nullptr;
-}
-
 // Of the caption, or of the column to be edited where the item has a text in it.
 int TKVZListView::EditedColumn(const TKVZListItem& item) const
 {
@@ -17,6 +12,15 @@ std::string TKVZListView::EditedText(const TKVZListItem& item) const
 {
     int const column = EditedColumn(item);
     return column == 0 ? item.Caption() : item.SubItems[column - 1];
+}
+
+void TKVZListView::SetEditedText(TKVZListItem& item, const std::string& text)
+{
+    int const column = EditedColumn(item);
+    if (column == 0)
+        item.SetCaption(text);
+    else
+        item.SubItems.Put(column - 1, text);
 }
 
 void TKVZListView::EditCaption(TKVZListItem* item)
@@ -41,69 +45,28 @@ void TKVZListView::StartEditing(TComponent*)
         return;
 
     ScrollTo(ItemIndex());
-    edited_ = item;
-    editor_ = new InPlaceEditor(this, EditedText(*item), ShowsIcons());
-    editor_->Font = Font;
-    editor_->OnEditing = {this, &TKVZListView::AskEditing};
-    editor_->OnChange = {this, &TKVZListView::PlaceEditor};
-    editor_->OnEnd = {this, &TKVZListView::EndEditing};
-    PlaceEditor(nullptr);
-    editor_->SelectAll();
-    editor_->SetFocus();
-    Invalidate();
+    BeginEditing(*item, ShowsIcons());
 }
 
-void TKVZListView::AskEditing(const std::string& text, bool& allow)
+// It grows with the text as far as there is room.
+TRect TKVZListView::EditorPlace(TKVZListItem& item, const std::string& text)
 {
-    OnEditing(this, edited_, text, allow);
-}
-
-// It lies over the text that it changes, and grows with it as far as there is room.
-void TKVZListView::PlaceEditor(TComponent*)
-{
-    int const index = Items.IndexOf(edited_);
-    if (index < 0 || !editor_)
-        return;
     canvas_.Font = Font;
     TRect const room = ContentRect();
-    TRect cell = CellRect(index);
+    TRect cell = CellRect(Items.IndexOf(&item));
     if (ShowsIcons()) {
+        int const text_top = IconParts(cell, item).text.top;
         cell = cell.Inset(4, 0);
-        int const height = canvas_.LayoutExtent(editor_->Text() + "W", cell.Width(), {.wrap = true}).height;
-        int const top = std::min(IconParts(CellRect(index), *edited_).text.top, room.bottom - height - 4);
-        editor_->PlaceOver({cell.left, top, cell.right, top + height});
-        return;
+        int const height = canvas_.LayoutExtent(text + "W", cell.Width(), {.wrap = true}).height;
+        int const top = std::min(text_top, room.bottom - height - 4);
+        return {cell.left, top, cell.right, top + height};
     }
-    int const column = EditedColumn(*edited_);
+    int const column = EditedColumn(item);
     if (ViewStyle == vsReport)
         cell.left += ColumnRect(column).left;
-    int const left = PartsOf(cell, *edited_, column).text.left;
-    int const right = std::min(left + canvas_.TextWidth(editor_->Text() + "W"), room.right - 4);
-    editor_->PlaceOver({left, cell.top, right, cell.bottom});
-}
-
-void TKVZListView::EndEditing(bool keep)
-{
-    Ref<InPlaceEditor> const editor = std::exchange(editor_, nullptr);
-    if (!editor)
-        return;
-    std::string text = editor->Text();
-    delete editor;
-    Invalidate();
-    TKVZListItem* const item = edited_;
-    if (!item)
-        return;
-
-    int const column = EditedColumn(*item);
-    std::string const before = EditedText(*item);
-    if (keep && text != before) {
-        OnEdited(this, item, text);
-        if (column == 0)
-            item->SetCaption(text);
-        else
-            item->SubItems.Put(column - 1, text);
-    }
-    OnEditEnd(this, item, before);
+    int const left = PartsOf(cell, item, column).text.left;
+    int const right = std::min(left + canvas_.TextWidth(text + "W"), room.right - 4);
+    return {left, cell.top, right, cell.bottom};
 }
 
 }

@@ -1,5 +1,7 @@
 #include "kvzlistview.h"
 
+#include "platform/ui/lists/list_keys.h"
+
 #include <iterator>
 
 namespace disctorch {
@@ -182,7 +184,7 @@ void TKVZListView::ScrollBand(TComponent*)
     if (ViewStyle == vsList)
         h_scroll_->Value = h_scroll_->Value + (band_end_.x <= 0 ? -1 : 1);
     else
-        v_scroll_->Value = v_scroll_->Value + (band_end_.y <= 0 ? -1 : 1) * grid_.pitch.height;
+        v_scroll_->Value = v_scroll_->Value + (band_end_.y <= 0 ? -1 : 1) * grid_.cell.height;
 }
 
 void TKVZListView::ApplyBand()
@@ -262,7 +264,7 @@ void TKVZListView::DoExit()
 
 TSize TKVZListView::WheelStep() const
 {
-    int const row = grid_.pitch.height;
+    int const row = grid_.cell.height;
     return {ViewStyle == vsReport ? 5 : 1, ShowsIcons() ? row / 3 : row};
 }
 
@@ -327,49 +329,20 @@ void TKVZListView::UseKey(TKey key, TShiftState shift)
         if (shift.Has(ssCtrl))
             focused_->SetSelected(!focused_->Selected());
         ToggleCheck(ItemIndex());
-    } else if (int const target = KeyTarget(key); target >= 0) {
-        Choose(target, shift);
-        ScrollTo(target);
+    } else if (auto const target = KeyTarget(key)) {
+        Choose(*target, shift);
+        ScrollTo(*target);
     }
 }
 
-// Where a key leads from the focused item; -1 when it does nothing in this view.
-int TKVZListView::KeyTarget(TKey key) const
+// Where a key leads from the focused item, if it does anything in this view.
+std::optional<int> TKVZListView::KeyTarget(TKey key) const
 {
-    TRect const room = ContentRect();
-    int const rows = (room.Height() - header_height_) / grid_.pitch.height;
-    bool const table = ViewStyle == vsReport;
-    int const sideways = table ? 0 : grid_.down ? grid_.per_line : 1;
-    int const down = grid_.down ? 1 : grid_.per_line;
-    int const page = grid_.down ? 0 : rows * grid_.per_line;
-    int const last = Items.Count() - 1;
-
-    int step = 0;
-    switch (key) {
-    case VK_HOME:
-        return 0;
-    case VK_END:
-        return last;
-    case VK_UP:
-        step = -down;
-        break;
-    case VK_DOWN:
-        step = down;
-        break;
-    case VK_LEFT:
-        step = -sideways;
-        break;
-    case VK_RIGHT:
-        step = sideways;
-        break;
-    case VK_PRIOR:
-        step = -page;
-        break;
-    case VK_NEXT:
-        step = page;
-        break;
-    }
-    return step == 0 ? -1 : std::clamp(ItemIndex() + step, 0, last);
+    int const line = grid_.per_line;
+    int const rows = (ContentRect().Height() - header_height_) / grid_.cell.height;
+    KeySteps const steps =
+        grid_.down ? KeySteps{line, 1, 0} : KeySteps{ViewStyle == vsReport ? 0 : 1, line, rows * line};
+    return ItemForKey(key, ItemIndex(), Items.Count(), steps);
 }
 
 void TKVZListView::KeyUp(TKey& key, TShiftState shift)

@@ -41,7 +41,6 @@ ScrolledControl::ScrollRanges TKVZListView::Arrange(const TRect& room)
     case vsReport: {
         int const width = ColumnsWidth();
         grid_.cell = {width, row};
-        grid_.pitch = {std::max(width, 1), row};
         int const page = std::max(room.Height() - header_height_, row) / row * row;
         return {
             {grid_.count * row + header_height_, room.Height(), row, page}, {width, room.Width(), 1, room.Width() / 2}};
@@ -51,18 +50,17 @@ ScrolledControl::ScrollRanges TKVZListView::Arrange(const TRect& room)
         grid_.down = true;
         grid_.per_line = std::max(room.Height() / row, 1);
         grid_.cell = {width, row};
-        grid_.pitch = {width + kColumnGap, row};
-        int const fitting = std::max((room.Width() + kColumnGap) / grid_.pitch.width, 1);
+        grid_.gap = {kColumnGap, 0};
+        int const fitting = std::max((room.Width() + kColumnGap) / grid_.Pitch().width, 1);
         return {{}, {grid_.Lines(), fitting, 1, fitting}};
     }
     default: {
         TSize const picture = ImageSize(Pictures());
         grid_.cell = Pictures() ? TSize{picture.width + 2 * kIconMargin, text + picture.height + 28}
                                 : TSize{canvas_.TextWidth("WWWWW") + 2 * kCaptionMargin, text + 8};
-        grid_.pitch = grid_.cell;
-        grid_.per_line = std::max(room.Width() / grid_.pitch.width, 1);
-        int const total = grid_.Lines() * grid_.pitch.height + LinesBelow() * text;
-        return {{total, room.Height(), grid_.pitch.height / 3, room.Height()}, {}};
+        grid_.per_line = std::max(room.Width() / grid_.cell.width, 1);
+        int const total = grid_.Lines() * grid_.cell.height + LinesBelow() * text;
+        return {{total, room.Height(), grid_.cell.height / 3, room.Height()}, {}};
     }
     }
 }
@@ -150,7 +148,7 @@ TRect TKVZListView::ColumnRect(int column) const
 
 TPoint TKVZListView::FirstCell() const
 {
-    int const unit = ViewStyle == vsList ? grid_.pitch.width : 1;
+    int const unit = ViewStyle == vsList ? grid_.Pitch().width : 1;
     return ContentRect().TopLeft() + TPoint{-h_scroll_->Value * unit, header_height_ - v_scroll_->Value};
 }
 
@@ -339,7 +337,7 @@ void TKVZListView::ScrollTo(int index)
     TRect const cell = grid_.CellOf(index);
     if (ViewStyle == vsList) {
         int const column = index / grid_.per_line;
-        int const fitting = std::max((ContentRect().Width() + kColumnGap) / grid_.pitch.width, 1);
+        int const fitting = std::max((ContentRect().Width() + kColumnGap) / grid_.Pitch().width, 1);
         h_scroll_->Value = std::clamp<int>(h_scroll_->Value, column - fitting + 1, column);
     } else {
         int const room = std::max(ContentRect().Height() - header_height_, cell.Height());

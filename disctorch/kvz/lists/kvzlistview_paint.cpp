@@ -109,7 +109,7 @@ void TKVZListView::PaintCell(TKVZListItem& item, int column, const TRect& cell, 
         PaintCheckBox(parts.check, item.Checked(), clWindowText, clWindow);
     if (!parts.image.Empty())
         PaintImage(item, parts.image, marked && HasFocus());
-    if (IsEditing() && edited_ == &item && column == EditedColumn(item))
+    if (IsEdited(item) && column == EditedColumn(item))
         return;
 
     TRect const area = parts.text.Inset(-1, 0);

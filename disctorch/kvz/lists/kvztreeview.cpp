@@ -15,7 +15,7 @@ bool IsBelow(const TKVZTreeNode* node, const TKVZTreeNode* above)
 
 }
 
-TKVZTreeView::TKVZTreeView(TComponent* owner) : ScrolledControl(owner)
+TKVZTreeView::TKVZTreeView(TComponent* owner) : EditsItems(owner)
 {
     ShowHint = true;
     edit_timer_.SetEnabled(false);
@@ -119,7 +119,7 @@ void TKVZTreeView::NodeCollapsed(TKVZTreeNode* node)
 
 TKVZTreeNode* TKVZTreeView::NodeDeletion(TKVZTreeNode* node, bool with_siblings)
 {
-    if (node == edited_)
+    if (IsEdited(*node))
         EndEditing(false);
     node->SetSelected(false);
     Ref<TKVZTreeNode> next = focused_;

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "in_place_editor.h"
 #include "scrolled_control.h"
 
 #include "disctorch/kvz/lists/model/sorting.h"
 #include "disctorch/kvz/lists/model/tree_nodes.h"
+#include "platform/ui/lists/edits_items.h"
 
 namespace disctorch {
 
@@ -13,7 +13,7 @@ enum TKVZMultiSelectStyles { sVisibleOnly, sSiblingOnly };
 
 // Nodes below one another that show or hide their own. Painting and moving through them cost what is seen, however many
 // there are. Without MultiSelect the focused node is the selected one.
-class TKVZTreeView : public ScrolledControl, private TKVZCustomTreeView {
+class TKVZTreeView : public EditsItems<TKVZTreeNode, ScrolledControl>, private TKVZCustomTreeView {
 public:
     explicit TKVZTreeView(TComponent* owner);
 
@@ -75,8 +75,6 @@ public:
     TRect GetTextRect(TKVZTreeNode* node); // empty for a hidden node
     void ScrollTo(TKVZTreeNode* node);
 
-    bool IsEditing() const { return editor_; }
-
     using NodeEvent = Event<TKVZTreeNode*>;
     NodeEvent OnAddition, OnDeletion;
     NodeEvent OnChange; // another node has the focus
@@ -86,10 +84,6 @@ public:
     Event<TKVZTreeNode*, bool&> OnCollapsing, OnExpanding;
     TKVZCompareEvent<TKVZTreeNode> OnCompare;
     Event<TKVZTreeNode*, std::string&> OnInfoTip; // an empty text shows none
-    Event<TKVZTreeNode*, bool&> OnEditStart;
-    Event<TKVZTreeNode*, const std::string&, bool&> OnEditing; // before each change
-    Event<TKVZTreeNode*, std::string&> OnEdited;
-    Event<TKVZTreeNode*, const std::string&> OnEditEnd; // with the text from before
 
     // Drawing. The canvas counts from the top left of the place where nodes lie.
     NodeEvent OnGetImageIndex, OnGetSelectedIndex; // the last moment to set it
@@ -109,7 +103,7 @@ public:
 
 protected:
     ScrollRanges Arrange(const TRect& room) override;
-    void Arranged() override { PlaceEditor(nullptr); }
+    void Arranged() override { PlaceEditor(); }
     void Scrolled() override;
     TSize WheelStep() const override { return {5, row_height_}; }
     bool UsesKey(TKey key) const override;
@@ -187,9 +181,9 @@ private:
 
     // Editing.
     void StartEditing(TComponent*) { EditText(focused_); }
-    void AskEditing(const std::string& text, bool& allow) { OnEditing(this, edited_, text, allow); }
-    void PlaceEditor(TComponent*);
-    void EndEditing(bool keep);
+    std::string EditedText(const TKVZTreeNode& node) const override { return node.Text(); }
+    void SetEditedText(TKVZTreeNode& node, const std::string& text) override { node.SetText(text); }
+    TRect EditorPlace(TKVZTreeNode& node, const std::string& text) override;
 
     Ref<TImageList> images_, masks_;
     int row_height_ = 16;
@@ -208,8 +202,6 @@ private:
     TTimer change_timer_{this};
 
     bool edit_armed_ = false;
-    Ref<InPlaceEditor> editor_;
-    Ref<TKVZTreeNode> edited_;
     TTimer edit_timer_{this};
 };
 

@@ -1,6 +1,7 @@
 #include "kvztreeview.h"
 
 #include "platform/ui/control/application.h"
+#include "platform/ui/lists/list_keys.h"
 
 namespace disctorch {
 namespace {
@@ -228,29 +229,14 @@ void TKVZTreeView::UseKey(TKey key, TShiftState shift)
 // Where a key leads from the focused node; nothing when it leads nowhere.
 TKVZTreeNode* TKVZTreeView::KeyTarget(TKey key) const
 {
-    auto const& rows = Items.Rows();
-    int const last = static_cast<int>(rows.size()) - 1;
-    int const row = Items.RowOf(focused_);
-    int const page = ContentRect().Height() / row_height_;
-    auto const step = [&](int by) { return rows[std::clamp(row + by, 0, last)]; };
-    switch (key) {
-    case VK_HOME:
-        return rows.front();
-    case VK_END:
-        return rows.back();
-    case VK_UP:
-        return step(-1);
-    case VK_DOWN:
-        return step(1);
-    case VK_PRIOR:
-        return step(-page);
-    case VK_NEXT:
-        return step(page);
-    case VK_LEFT:
+    if (key == VK_LEFT)
         return focused_->Parent();
-    default:
+    if (key == VK_RIGHT)
         return focused_->GetFirstChild();
-    }
+    auto const& rows = Items.Rows();
+    int const page = ContentRect().Height() / row_height_;
+    auto const row = ItemForKey(key, Items.RowOf(focused_), static_cast<int>(rows.size()), {.line = 1, .page = page});
+    return row ? rows[*row] : nullptr;
 }
 
 void TKVZTreeView::KeyUp(TKey& key, TShiftState shift)
@@ -288,49 +274,16 @@ bool TKVZTreeView::EditText(TKVZTreeNode* node)
         return false;
 
     ScrollTo(node);
-    edited_ = node;
-    editor_ = new InPlaceEditor(this, node->Text(), false);
-    editor_->Font = Font;
-    editor_->OnEditing = {this, &TKVZTreeView::AskEditing};
-    editor_->OnChange = {this, &TKVZTreeView::PlaceEditor};
-    editor_->OnEnd = {this, &TKVZTreeView::EndEditing};
-    PlaceEditor(nullptr);
-    editor_->SelectAll();
-    editor_->SetFocus();
-    Invalidate();
+    BeginEditing(*node, false);
     return true;
 }
 
-// Over the text that it changes; it grows with it as far as there is room. A handler may have ended the editing.
-void TKVZTreeView::PlaceEditor(TComponent*)
+// It grows with the text as far as there is room.
+TRect TKVZTreeView::EditorPlace(TKVZTreeNode& node, const std::string& text)
 {
-    if (!editor_ || !edited_)
-        return;
-    if (!editor_)
-        return;
-    TRect const text = GetTextRect(edited_);
-    int const right = std::min(text.left + canvas_.TextWidth(editor_->Text() + "W"), ContentRect().right - 4);
-    editor_->PlaceOver({text.left, text.top, right, text.bottom});
-}
-
-void TKVZTreeView::EndEditing(bool keep)
-{
-    Ref<InPlaceEditor> const editor = std::exchange(editor_, nullptr);
-    if (!editor)
-        return;
-    std::string text = editor->Text();
-    delete editor;
-    Invalidate();
-    Ref<TKVZTreeNode> const node = edited_;
-    if (!node)
-        return;
-    std::string const before = node->Text();
-    if (keep && text != before) {
-        OnEdited(this, node, text);
-        if (node)
-            node->SetText(text);
-    }
-    OnEditEnd(this, node, before);
+    TRect place = GetTextRect(&node);
+    place.right = std::min(place.left + canvas_.TextWidth(text + "W"), ContentRect().right - 4);
+    return place;
 }
 
 }

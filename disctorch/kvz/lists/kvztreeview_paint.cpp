@@ -126,8 +126,7 @@ void TKVZTreeView::ScrollTo(TKVZTreeNode* node, int rows_below)
 void TKVZTreeView::Paint()
 {
     KeepArranged();
-    if (IsEditing())
-        PlaceEditor(nullptr); // rows may have moved
+    PlaceEditor(); // rows may have moved
     PaintFrame();
     TRect const room = ContentRect();
     TCanvasPart const part(canvas_, room);
@@ -211,7 +210,7 @@ void TKVZTreeView::PaintNode(TKVZTreeNode& node, TPoint row)
     }
     if (!parts.image.Empty())
         DrawImage(canvas_, parts.image.TopLeft(), *images_, masks_, ImageOf(node));
-    if (IsEditing() && edited_ == &node)
+    if (IsEdited(node))
         return;
     TRect const area = parts.text.Inset(-1, 0);
     if (marked) {

@@ -39,7 +39,6 @@ using BeginDraw = Closure<void(Sender, TKIVDrawItem3*, TCanvas&, const TRect&, b
 using EndDraw = Closure<void(Sender, TKIVDrawItem3*, TCanvas&, const TRect&)>;
 using RectDraw = Closure<void(Sender, TCanvas&, const TRect&, bool& default_draw)>;
 using TryChangeCursor = Closure<void(Sender, TComponent* item, TKIVTLTryChangeCursor, bool& accept)>;
-using WantKey = Closure<void(Sender, TKey, TShiftState, bool& handled)>;
 using Button = Closure<void(Sender, int index)>;
 
 }

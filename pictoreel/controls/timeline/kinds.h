@@ -2,6 +2,7 @@
 // The choices that the timeline offers, and what its parts tell each other apart by.
 
 #include "common/controls/drawing.h"
+#include "common/controls/scrolling.h"
 #include "platform/ui/control/control.h"
 
 namespace pictoreel {
@@ -26,8 +27,6 @@ enum TKIVTLSuperposition { spNone, spBetween, spInsertIn, spInsertAndMove };
 
 // What changes the width of the header column: the mouse, a control in a header that needs more room, or both.
 enum TKIVTLLineHeadType { lhtNone, lhtMouse, lhtAuto, lhtAll };
-
-enum TKIVTLScrollVisible { svHide, svAlways, svAuto };
 
 // A change of a clip, as it is told: scBegin, then its kind for each step, then scFinish.
 enum TKIVTLSelChanging { scBegin, scStart, scEnd, scFadeIn, scFadeOut, scFinish };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/controls/key_event.h"
 #include "events.h"
 #include "platform/ui/core/strings.h"
 #include "platform/ui/pack/controls/skin_button.h"
@@ -135,7 +136,7 @@ public:
     timeline_events::EndDraw OnEndDraw;
     timeline_events::RectDraw OnDropRectDraw, OnDragRectDraw;
     timeline_events::TryChangeCursor OnTryChangeCursor;
-    timeline_events::WantKey OnWMChar; // before shortcuts and the form's own keys
+    WantKeyEvent OnWMChar;
     timeline_events::Button OnButtonClick; // without it they zoom in, zoom out and show all
 
     void SetFocus() override; // to the tracks

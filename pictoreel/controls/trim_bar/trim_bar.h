@@ -48,7 +48,6 @@ public:
 
     TKVZMTSelections Selections;
     TKVZMTMarkers Markers;
-    int SelectedMarker() const { return selected_marker_; }
     void SetSelectedMarker(int index);
 
     Property<bool> ShowThumb{this, true};

@@ -156,20 +156,21 @@ TRect TKVZListViewer::FrameRect() const
 TKVZListViewer::Grid TKVZListViewer::MakeGrid(bool scrolls) const
 {
     Grid grid;
+    grid.count = Count();
+    grid.down = Orientation == Horizontal;
     auto* const record = Record<TspDataSkinCustomControl>();
     grid.view = record ? record->Piece().ClientIn(FrameRect()) : FrameRect();
     if (scrolls && Orientation == Vertical)
         grid.view.right = std::min(grid.view.right, bar_->Left());
     if (scrolls && Orientation == Horizontal)
         grid.view.bottom = std::min(grid.view.bottom, bar_->Top());
-    // Without a skin the strip begins below the big button.
-    if (record)
-        grid.corner = grid.view.TopLeft();
     grid.gap = {std::max<int>(XBetweenItem, 0), std::max<int>(YBetweenItem, 0)};
     TSize const cell = CellSize(grid.view.Size());
     grid.cell = {std::max(cell.width, 1), std::max(cell.height, 1)};
     if (Orientation == Vertical)
         FillRow(grid);
+    // Without a skin the strip begins below the big button.
+    grid.first = (record ? grid.view.TopLeft() : TPoint()) + TPoint{grid.gap.width, grid.gap.height};
     return grid;
 }
 
@@ -192,10 +193,7 @@ void TKVZListViewer::Arrange()
 {
     PlaceBigButtons();
     PlaceScrollBar();
-    auto const length = [this] {
-        int const lines = (Count() + grid_.per_line - 1) / grid_.per_line;
-        return Along(grid_.gap) + lines * (Along(grid_.cell) + Along(grid_.gap));
-    };
+    auto const length = [this] { return Along(grid_.gap) + grid_.Lines() * Along(grid_.Pitch()); };
     // The bar takes room from the cells, which may then need more of it.
     grid_ = MakeGrid(false);
     bool const scrolls = Count() > 0 && length() >= Along(grid_.view.Size());
@@ -269,17 +267,12 @@ TPoint TKVZListViewer::ScrolledBy() const
 
 TRect TKVZListViewer::CellRect(int index) const
 {
-    auto const& [view, corner, cell, gap, per_line] = grid_;
-    int const line = index / per_line, place = index % per_line;
-    int const column = Orientation == Vertical ? place : line;
-    int const row = Orientation == Vertical ? line : place;
-    TPoint const way{gap.width + column * (cell.width + gap.width), gap.height + row * (cell.height + gap.height)};
-    return TRect::At(corner + way - ScrolledBy(), cell);
+    return grid_.CellOf(index).Moved(grid_.first - ScrolledBy());
 }
 
 TKVZListViewer::Range TKVZListViewer::VisibleCells() const
 {
-    int const line = Along(grid_.cell) + Along(grid_.gap);
+    int const line = Along(grid_.Pitch());
     int const first = bar_->Position / line;
     int const end = (bar_->Position + Along(ClientRect().Size()) + line - 1) / line;
     return {std::min(first * grid_.per_line, Count()), std::min(end * grid_.per_line, Count())};
@@ -299,9 +292,9 @@ void TKVZListViewer::ScrollIntoView(const TKVZListItem* item)
         item = FirstSelected();
     if (!item)
         return;
-    int const gap = Along(grid_.gap);
-    int const begin = item->Index() / grid_.per_line * (Along(grid_.cell) + gap);
-    int const end = begin + gap + Along(grid_.cell) + gap;
+    int const line = Along(grid_.Pitch());
+    int const begin = item->Index() / grid_.per_line * line;
+    int const end = begin + line + Along(grid_.gap);
     if (begin < bar_->Position)
         bar_->Position = begin;
     else if (end > bar_->Position + bar_->PageSize)

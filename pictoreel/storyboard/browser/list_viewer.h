@@ -1,6 +1,8 @@
 #pragma once
 
-#include "common/controls/orientation.h"
+#include "common/controls/key_event.h"
+#include "common/controls/scrolling.h"
+#include "platform/ui/lists/item_grid.h"
 #include "platform/ui/pack/controls/skin_button.h"
 #include "platform/ui/pack/controls/skin_scroll_bar.h"
 
@@ -92,8 +94,7 @@ public:
     TNotifyEvent OnChangeSelection;
     Closure<void(TComponent*, TKVZListItem*, bool selected)> OnSelectItem;
     Closure<void(TComponent*, TCanvas&, TKVZListItem*, const TRect&)> OnDrawItem;
-    // Every key, before shortcuts and the form's own.
-    Closure<void(TComponent*, TKey, TShiftState, bool& handled)> OnWMChar;
+    common::WantKeyEvent OnWMChar;
 
     void SetSkinData(TspSkinData* skin_data) override;
     void ChangeSkinData() override;
@@ -134,12 +135,10 @@ protected:
 private:
     friend TKVZListItem;
 
-    struct Grid {
+    // Lines follow one another where the view scrolls; those of a strip hold one cell.
+    struct Grid : ItemGrid {
         TRect view;
-        TPoint corner; // of the first cell's gap
-        TSize cell;
-        TSize gap;
-        int per_line = 1; // lines follow one another where the view scrolls; those of a strip hold one cell
+        TPoint first; // the first cell's place, before scrolling
     };
     Grid MakeGrid(bool scrolls) const;
     void FillRow(Grid& grid) const;

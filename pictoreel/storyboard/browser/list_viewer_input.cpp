@@ -1,5 +1,6 @@
 #include "list_viewer.h"
 #include "platform/ui/control/application.h"
+#include "platform/ui/lists/list_keys.h"
 
 namespace pictoreel {
 namespace {
@@ -160,32 +161,10 @@ std::optional<int> TKVZListViewer::IndexForKey(TKey key) const
     TKVZListItem const* const current = FirstSelected() ? FirstSelected() : FirstVisible();
     if (!current)
         return std::nullopt;
-    int const index = current->Index();
     int const row = grid_.per_line;
-    int const page = std::max(grid_.view.Height() / (grid_.cell.height + grid_.gap.height), 1) * row;
-    switch (key) {
-    case VK_HOME:
-        return 0;
-    case VK_END:
-        return Count() - 1;
-    case VK_LEFT:
-        return index - 1;
-    case VK_RIGHT:
-        return index + 1;
-    }
-    if (Orientation == Horizontal)
-        return std::nullopt;
-    switch (key) {
-    case VK_UP:
-        return index - row;
-    case VK_DOWN:
-        return index + row;
-    case VK_PRIOR:
-        return index - page;
-    case VK_NEXT:
-        return index + page;
-    }
-    return std::nullopt;
+    int const page = std::max(grid_.view.Height() / grid_.Pitch().height, 1) * row;
+    KeySteps const steps = Orientation == Vertical ? KeySteps{1, row, page} : KeySteps{.sideways = 1};
+    return ItemForKey(key, current->Index(), Count(), steps);
 }
 
 bool TKVZListViewer::WantKey(TKey key, TShiftState shift)
@@ -197,11 +176,10 @@ bool TKVZListViewer::WantKey(TKey key, TShiftState shift)
 
 bool TKVZListViewer::Navigate(TKey key, TShiftState shift)
 {
-    if (auto const wanted = IndexForKey(key)) {
-        int const index = std::clamp(*wanted, 0, Count() - 1);
-        if (FirstSelected() != Items(index))
-            SelectOnly(index);
-        ScrollIntoView(Items(index));
+    if (auto const index = IndexForKey(key)) {
+        if (FirstSelected() != Items(*index))
+            SelectOnly(*index);
+        ScrollIntoView(Items(*index));
         return true;
     }
     if (key != 'A' || !shift.Has(ssCtrl) || !MultySelect)

@@ -122,10 +122,10 @@ bool StoryBoard::Navigate(TKey key)
     int const count = GetCount();
     int const index = SelectedItem() == EndItem() ? count : IndexOfI(SelectedItem());
     bool const across = ScrollType == Horizontal;
-    auto const [width, height] = Pitch();
+    auto const [width, height] = grid_.cell;
     int const page =
-        across ? std::max(Inside().Width() / width, 1) : std::max(Inside().Height() / height, 1) * Columns();
-    int const line = across ? 0 : Columns();
+        across ? std::max(Inside().Width() / width, 1) : std::max(Inside().Height() / height, 1) * grid_.per_line;
+    int const line = across ? 0 : grid_.per_line;
     struct {
         TKey key;
         int items;

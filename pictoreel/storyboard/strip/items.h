@@ -1,10 +1,12 @@
 #pragma once
 // What a storyboard shows: slides, each with the transition into the next one. Every change of them shows at once.
 
-#include "pictoreel/controls/timeline/kinds.h"
 #include "platform/com/unknown.h"
+#include "platform/ui/control/control.h"
 
 namespace pictoreel {
+
+using namespace ui;
 
 class SBItem;
 

@@ -36,8 +36,12 @@ void StoryBoard::Arrange()
     else
         bar_->SetBounds({framed.right - kScrollBarSize, framed.top, framed.right, framed.bottom});
 
-    int const rows = GetCount() / Columns() + 1;
-    int const extent = across ? (GetCount() + 1) * Pitch().width : rows * Pitch().height;
+    // The scroll bar keeps its room while it is hidden, so that the rows don't change with it.
+    TSize const cell{
+        FrameWidth + TransWidth + 2 * XBetweenItem, YBetweenItem + FrameHeight + kAboveCaption + caption_height_};
+    int const columns = across ? INT_MAX : std::max((framed.Width() - kScrollBarSize - 1) / cell.width, 1);
+    grid_ = {.count = GetCount() + 1, .per_line = columns, .cell = cell};
+    int const extent = across ? grid_.count * cell.width : grid_.Lines() * cell.height;
     int const view = across ? framed.Width() : framed.Height();
     bar_->SetVisible(ShowScroll == svAlways || (ShowScroll == svAuto && extent >= view));
     bar_->PageSize = view;
@@ -65,26 +69,11 @@ TRect StoryBoard::Inside() const
     return inside;
 }
 
-TSize StoryBoard::Pitch() const
-{
-    return {FrameWidth + TransWidth + 2 * XBetweenItem, YBetweenItem + FrameHeight + kAboveCaption + caption_height_};
-}
-
-// The scroll bar keeps its room while it is hidden, so that the rows don't change with it.
-int StoryBoard::Columns() const
-{
-    if (ScrollType == Horizontal)
-        return INT_MAX;
-    return std::max((Framed().Width() - kScrollBarSize - 1) / Pitch().width, 1);
-}
-
 TRect StoryBoard::CellRect(int index) const
 {
-    auto const [width, height] = Pitch();
-    int const column = index % Columns(), row = index / Columns();
     TPoint const scrolled = ScrollType == Horizontal ? TPoint{bar_->Position, 0} : TPoint{0, bar_->Position};
-    TPoint const place = Framed().TopLeft() + TPoint{column * width, row * height} - scrolled;
-    return TRect::At(place, {width + XBetweenItem, height + YBetweenItem});
+    TRect const cell = grid_.CellOf(index).Moved(Framed().TopLeft() - scrolled);
+    return {cell.left, cell.top, cell.right + XBetweenItem, cell.bottom + YBetweenItem};
 }
 
 TRect StoryBoard::FrameRect(int index) const
@@ -108,7 +97,8 @@ TRect StoryBoard::CaptionRect(int index) const
 
 int StoryBoard::FirstShown() const
 {
-    return ScrollType == Horizontal ? bar_->Position / Pitch().width : bar_->Position / Pitch().height * Columns();
+    auto const [width, height] = grid_.cell;
+    return ScrollType == Horizontal ? bar_->Position / width : bar_->Position / height * grid_.per_line;
 }
 
 bool StoryBoard::Shows(int index) const
@@ -135,13 +125,13 @@ StoryBoard::Place StoryBoard::GetObjectByCoordinate(int x, int y) const
 
 StoryBoard::Drop StoryBoard::DropAt(TPoint place) const
 {
-    auto const [width, height] = Pitch();
+    auto const [width, height] = grid_.cell;
     TPoint const first = CellRect(0).TopLeft();
     int const row = ScrollType == Vertical ? std::max(place.y - first.y, 0) / height : 0;
     // Left or right of a slide's middle. The right end of a row and the begin of the next are one index.
     int const column =
-        std::min(std::max(place.x - first.x - XBetweenItem + width - FrameWidth / 2, 0) / width, Columns());
-    int const index = row * (ScrollType == Vertical ? Columns() : 0) + column;
+        std::min(std::max(place.x - first.x - XBetweenItem + width - FrameWidth / 2, 0) / width, grid_.per_line);
+    int const index = row * grid_.per_line + column;
     TRect const inside = Inside();
     TRect const gap = index < GetCount()
         ? TRect::At(first + TPoint{column * width, row * height}, {XBetweenItem, height})

@@ -1,3 +1,4 @@
+#include "common/controls/drawing.h"
 #include "common/skin/palette/palette.h"
 #include "common/windows/kivgraphics.h"
 #include "storyboard.h"
@@ -52,10 +53,10 @@ StoryBoard::Look StoryBoard::LookOf(const SBItem* item, SBItemType type) const
     return hot_.Is(item, type) ? lkHot : lkNormal;
 }
 
-const common::TKVZStoryBoardSkinData::Cells& StoryBoard::CellsOf(Look look) const
+const TKVZStoryBoardSkinData::Cells& StoryBoard::CellsOf(Look look) const
 {
     auto const& record = *GetSkinData();
-    const common::TKVZStoryBoardSkinData::Cells* const cells[] = {
+    const TKVZStoryBoardSkinData::Cells* const cells[] = {
         &record.Normal, &record.Active, &record.Selected, &record.Disabled};
     return *cells[look];
 }
@@ -164,7 +165,7 @@ void StoryBoard::PaintEmptyTransition(TCanvas& canvas, const TRect& room) const
         TRect const& part = record->EmptyTransImage;
         bool const fits = part.Width() < room.Width() && part.Height() < room.Height();
         TPoint const centred{(room.left + room.right - part.Width()) / 2, (room.top + room.bottom - part.Height()) / 2};
-        common::DrawCutOut(canvas, fits ? TRect::At(centred, part.Size()) : room, SkinData()->Picture(*record), part,
+        DrawCutOut(canvas, fits ? TRect::At(centred, part.Size()) : room, SkinData()->Picture(*record), part,
             record->TransparentColor);
     } else {
         canvas.SmoothDraw(room, TransImageEmpty, TransImageEmpty->Area());

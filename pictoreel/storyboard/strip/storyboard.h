@@ -1,15 +1,18 @@
 #pragma once
 
-#include "common/controls/orientation.h"
+#include "common/controls/key_event.h"
+#include "common/controls/scrolling.h"
 #include "common/controls/skin_records.h"
 #include "items.h"
-#include "pictoreel/controls/timeline/events.h"
 #include "platform/media/images.h"
+#include "platform/ui/lists/item_grid.h"
 #include "platform/ui/pack/controls/skin_scroll_bar.h"
 
 #include <map>
 
 namespace pictoreel {
+
+using namespace common;
 
 namespace storyboard_events {
 
@@ -100,7 +103,7 @@ public:
     storyboard_events::DragDrop OnDragDrop;
     storyboard_events::DragDrop OnEndDrag; // of a drag that began here
     storyboard_events::DrawItem OnDrawItem;
-    timeline_events::WantKey OnOnWMChar; // every key, before shortcuts and the form's own
+    WantKeyEvent OnOnWMChar;
 
     void SetSkinData(TspSkinData* skin_data) override;
     void ChangeSkinData() override;
@@ -119,10 +122,7 @@ public:
     void DoEndDrag(TComponent* target, int x, int y) override;
 
 protected:
-    const common::TKVZStoryBoardSkinData* GetSkinData() const override
-    {
-        return Record<common::TKVZStoryBoardSkinData>();
-    }
+    const TKVZStoryBoardSkinData* GetSkinData() const override { return Record<TKVZStoryBoardSkinData>(); }
     void CreateControlDefaultImage(TCanvas& canvas) override { PaintItems(canvas); }
     void CreateControlSkinImage(TCanvas& canvas) override;
     void Resize() override;
@@ -143,8 +143,6 @@ private:
     SBItem* ItemAt(int cell) const; // the end item behind the last one, then nothing
     TRect Framed() const; // without the frame
     TRect Inside() const; // without the scroll bar too
-    TSize Pitch() const; // from one cell to the next
-    int Columns() const;
     int FirstShown() const;
     bool Shows(int index) const;
     TRect FrameRect(int index) const;
@@ -161,7 +159,7 @@ private:
     // Painting.
     enum Look { lkNormal, lkHot, lkSelected, lkDisabled };
     Look LookOf(const SBItem* item, SBItemType type) const;
-    const common::TKVZStoryBoardSkinData::Cells& CellsOf(Look look) const;
+    const TKVZStoryBoardSkinData::Cells& CellsOf(Look look) const;
     TColor LineColor(Look look) const;
     TRect PaintBorder(TCanvas& canvas, const TRect& rect, SBItemType type, Look look) const;
     void PaintItems(TCanvas& canvas);
@@ -187,6 +185,7 @@ private:
     Part hot_;
     TspSkinScrollBar* const bar_;
     int caption_height_ = 14;
+    ItemGrid grid_;
 
     ComPtr<IImageCompose3> const compose_;
     ComPtr<IKIVUncompressedVideoFrame> sample_a_, sample_b_;

@@ -77,14 +77,6 @@ HRESULT Converter::Start()
     return server_->Start(com::Bstr(document).Get());
 }
 
-std::string Converter::GetMissingEffects() const
-{
-    com::Variant effects;
-    if (server_)
-        server_->GetAdditionalParam(com::Bstr("MissingEffects").Get(), &effects);
-    return effects.AsText().value_or("");
-}
-
 HRESULT Converter::Stop()
 {
     if (!server_)

@@ -80,8 +80,6 @@ public:
 
     // In percent; 0 when nothing runs.
     double GetProgress() const { return progress_; }
-    // Effects of the timeline that are left out because nobody can draw them, parted by spaces; known after Start.
-    std::string GetMissingEffects() const;
 
     HRESULT Start();
     // Tells the receivers OnStop on the calling thread.

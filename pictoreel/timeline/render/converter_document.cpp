@@ -4,8 +4,6 @@
 #include "platform/media/video_file.h"
 #include "xml_builder.h"
 
-#include <algorithm>
-
 using namespace TimeLineEditing;
 namespace names = vidoshift::names;
 
@@ -14,12 +12,11 @@ namespace {
 // Where the writer of a file type looks for its settings; nothing for types without any.
 const char* WriterSettings(int32_t file_type)
 {
-    constexpr int32_t kMovies[] = {5, 14, 20, 21, 22, 23, 24};
     if (file_type == FileType::DvdFolder)
         return names::DVDParam;
     if (file_type == FileType::WindowsMedia)
         return names::WMVParam;
-    return std::ranges::count(kMovies, file_type) ? names::QTParam : nullptr;
+    return IsQuickTimeFamily(file_type) ? names::QTParam : nullptr;
 }
 
 }

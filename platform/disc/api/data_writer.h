@@ -16,7 +16,7 @@
 // Who has no burner gets image files. The environment variable DISC_IMAGES names them, parted by ":" as in PATH, and
 // each is a drive of its own, listed before the burners:
 //
-//     DISC_IMAGES=$HOME/Album.iso disctorch dvd slideshow
+//     DISC_IMAGES=$HOME/Album.iso disctorch slideshow
 //
 // The drive holds an empty DVD-R. What is written to it becomes that file, and only when writing succeeded. Ejecting it
 // puts in the next empty disc, "Album 2.iso"; a file that is there already is passed over and never touched. The
@@ -83,6 +83,52 @@ enum DiscType : int32_t {
     kDvdPlusRwDouble = 0x10000,
     kDvdRDouble = 0x1000000,
 };
+
+enum class DiscFamily { Cd, Dvd, Bd };
+enum class Writable { Never, Once, Again };
+
+struct DiscKind {
+    int32_t type;
+    const char* name;
+    DiscFamily family;
+    Writable writable;
+    double capacity; // in MB, to be reckoned with where the drive does not tell it
+};
+inline constexpr DiscKind kDiscKinds[] = {
+    {kCdRom, "CD-ROM", DiscFamily::Cd, Writable::Never, 0},
+    {kCdR, "CD-R", DiscFamily::Cd, Writable::Once, 702},
+    {kCdRw, "CD-RW", DiscFamily::Cd, Writable::Again, 702},
+    {kDvdRom, "DVD-ROM", DiscFamily::Dvd, Writable::Never, 0},
+    {kDvdRam, "DVD-RAM", DiscFamily::Dvd, Writable::Again, 4362.24},
+    {kDvdPlusR, "DVD+R", DiscFamily::Dvd, Writable::Once, 4362.24},
+    {kDvdPlusRw, "DVD+RW", DiscFamily::Dvd, Writable::Again, 4362.24},
+    {kDvdR, "DVD-R", DiscFamily::Dvd, Writable::Once, 4362.24},
+    {kDvdRw, "DVD-RW", DiscFamily::Dvd, Writable::Again, 4362.24},
+    {kDvdPlusRDouble, "DVD+R Double Layer", DiscFamily::Dvd, Writable::Once, 8140},
+    {kDvdPlusRwDouble, "DVD+RW Double Layer", DiscFamily::Dvd, Writable::Again, 8140},
+    {kDvdRDouble, "DVD-R Double Layer", DiscFamily::Dvd, Writable::Once, 8140},
+    {kBdRom, "BD-ROM", DiscFamily::Bd, Writable::Never, 0},
+    {kBdR, "BD-R", DiscFamily::Bd, Writable::Once, 23866},
+    {kBdRe, "BD-RE", DiscFamily::Bd, Writable::Again, 23866},
+    {kBdRDouble, "BD DoubleLayer-R", DiscFamily::Bd, Writable::Once, 47732},
+    {kBdReDouble, "BD DoubleLayer-RE", DiscFamily::Bd, Writable::Again, 47732},
+};
+
+// Nothing without a disc, or for one that the drive does not know.
+constexpr const DiscKind* FindDiscKind(int32_t type)
+{
+    for (auto& kind : kDiscKinds) {
+        if (kind.type == type)
+            return &kind;
+    }
+    return nullptr;
+}
+constexpr Writable WritableOf(int32_t type)
+{
+    const DiscKind* const kind = FindDiscKind(type);
+    return kind ? kind->writable : Writable::Never;
+}
+
 enum DiscState : int32_t {
     kDiscEmpty = 0,
     kDiscOpen = 1,

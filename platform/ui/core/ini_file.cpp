@@ -98,14 +98,6 @@ void TIniFile::EraseSection(std::string_view section)
     std::erase_if(sections_, [&](const auto& pair) { return base::EqualIgnoringCase(pair.first, section); });
 }
 
-std::vector<std::string> TIniFile::Sections() const
-{
-    std::vector<std::string> names;
-    for (const auto& [name, values] : sections_)
-        names.push_back(name);
-    return names;
-}
-
 const TIniFile::Values& TIniFile::Section(std::string_view section) const
 {
     static Values const none;

@@ -26,7 +26,6 @@ public:
     void EraseSection(std::string_view section);
 
     using Values = std::vector<std::pair<std::string, std::string>>;
-    std::vector<std::string> Sections() const;
     const Values& Section(std::string_view section) const;
 
 private:

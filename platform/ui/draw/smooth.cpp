@@ -129,16 +129,6 @@ TSmoothCanvas& TSmoothCanvas::Stroke(TColor color, double width, int opacity)
     return *this;
 }
 
-TSmoothCanvas& TSmoothCanvas::Erase()
-{
-    state_->With([](cairo_t* cairo) {
-        cairo_set_operator(cairo, CAIRO_OPERATOR_DEST_OUT);
-        cairo_set_source_rgb(cairo, 0, 0, 0);
-        cairo_fill(cairo);
-    });
-    return *this;
-}
-
 void TSmoothCanvas::NewPath()
 {
     cairo_new_path(state_->path.get());

@@ -39,7 +39,6 @@ public:
     TSmoothCanvas& Fill(TColor color, int opacity = 255);
     TSmoothCanvas& FillGradient(TPointF from, TColor first, TPointF to, TColor last);
     TSmoothCanvas& Stroke(TColor color, double width, int opacity = 255);
-    TSmoothCanvas& Erase(); // see-through inside the path
     void NewPath();
 
 private:

@@ -13,10 +13,10 @@ constexpr int kArrowSize = 16;
 void TTabSheet::TabChanged()
 {
     if (auto* const pages = dynamic_cast<TPageControl*>(Parent()))
-        pages->SettlePages(std::ranges::find(pages->Pages(), this) - pages->Pages().begin());
+        pages->PagesChanged(pages->IndexOf(this));
 }
 
-TPageControl::TPageControl(TComponent* owner) : TCustomControl(owner)
+TPageControl::TPageControl(TComponent* owner) : HoldsPages(owner)
 {
     TabStop = true;
     arrows_->SetParent(this);
@@ -24,63 +24,27 @@ TPageControl::TPageControl(TComponent* owner) : TCustomControl(owner)
 
 // Pages.
 
-void TPageControl::ChildAdded(TControl* child)
-{
-    if (auto* const page = dynamic_cast<TTabSheet*>(child)) {
-        pages_.push_back(page);
-        page->Align = alClient;
-        page->SetVisible(false);
-        SettlePages(0);
-    }
-}
-
-void TPageControl::ChildRemoved(TControl* child)
-{
-    auto const page = std::ranges::find(pages_, child);
-    if (page == pages_.end())
-        return;
-    size_t const index = page - pages_.begin();
-    if (active_ == child)
-        active_ = nullptr;
-    pages_.erase(page);
-    SettlePages(index);
-}
-
-// Another page takes the place of an active one whose tab has gone: the next, else the first.
-void TPageControl::SettlePages(size_t near)
+void TPageControl::PagesChanged(size_t index)
 {
     ArrangeTabs();
-    if (active_ && active_->TabVisible)
-        return;
-    auto const has_tab = [](const TTabSheet* page) -> bool { return page->TabVisible; };
-    auto next = std::find_if(pages_.begin() + near, pages_.end(), has_tab);
-    if (next == pages_.end())
-        next = std::ranges::find_if(pages_, has_tab);
-    TTabSheet* const old = std::exchange(active_, next == pages_.end() ? nullptr : *next);
-    ShowActiveTab();
-    if (active_)
-        active_->Show();
-    if (old)
-        old->Hide();
+    if (!HasTab(active_))
+        ShowPage(PageWithTab(index));
 }
 
 void TPageControl::SetActivePage(TTabSheet* page)
 {
-    if (page == active_ || !page || page->Parent() != this || !page->TabVisible)
-        return;
-    Ref<TTabSheet> const old = std::exchange(active_, page);
-    ShowActiveTab();
-    page->Show();
-    if (old)
-        old->Hide();
+    if (page != active_ && page && page->Parent() == this && page->TabVisible)
+        ShowPage(page);
 }
 
-std::vector<TTabSheet*> TPageControl::Tabs() const
+void TPageControl::ShowPage(TTabSheet* page)
 {
-    std::vector<TTabSheet*> tabs;
-    std::ranges::copy_if(
-        pages_, std::back_inserter(tabs), [](const TTabSheet* page) -> bool { return page->TabVisible; });
-    return tabs;
+    Ref<TTabSheet> const old = std::exchange(active_, page);
+    ShowActiveTab();
+    if (page)
+        page->SetVisible(true);
+    if (old)
+        old->SetVisible(false);
 }
 
 int TPageControl::ActiveTab() const

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ui/control/win_control.h"
+#include "holds_pages.h"
 #include "platform/ui/draw/image_list.h"
 
 namespace ui {
@@ -10,7 +10,7 @@ class TPageControl;
 // One page; its Caption stands on its tab. It joins a page control by SetParent.
 class TTabSheet : public TCustomControl {
 public:
-    using TCustomControl::TCustomControl;
+    explicit TTabSheet(TComponent* owner) : TCustomControl(owner) { Align = alClient; }
 
     Property<bool> TabVisible{this, true, &TTabSheet::TabChanged};
     Property<int> ImageIndex{this, -1, &TTabSheet::TabChanged};
@@ -27,14 +27,11 @@ using TDrawTabEvent = Closure<void(TComponent* sender, int tab, const TRect& rec
 
 // Pages in one place, of which one is seen; tabs along the upper edge choose it. Tabs count only pages whose tab is
 // visible.
-class TPageControl : public TCustomControl {
+class TPageControl : public HoldsPages<TTabSheet, TCustomControl> {
 public:
     explicit TPageControl(TComponent* owner);
 
-    const std::vector<TTabSheet*>& Pages() const { return pages_; }
-    TTabSheet* ActivePage() const { return active_; }
     void SetActivePage(TTabSheet* page); // nothing happens when its tab can't be seen
-    std::vector<TTabSheet*> Tabs() const;
     TRect GetTabRect(int tab) const; // empty when there is no such tab
 
     Ref<TImageList> Images;
@@ -58,8 +55,7 @@ public:
 
 protected:
     TRect AlignRect() const override;
-    void ChildAdded(TControl* child) override;
-    void ChildRemoved(TControl* child) override;
+    void PagesChanged(size_t index) override;
     void Resize() override;
     void FontChanged() override;
     int HotTab() const { return hot_; } // under the pointer, or -1
@@ -89,13 +85,11 @@ private:
     void ShowActiveTab();
     int TabAt(TPoint point) const;
     int WidthOf(const TTabSheet& page) const;
-    void SettlePages(size_t near);
+    void ShowPage(TTabSheet* page);
     void Choose(int tab);
     void Step(int direction);
     void DrawTab(int tab, TRect rect, bool active);
 
-    std::vector<TTabSheet*> pages_;
-    TTabSheet* active_ = nullptr;
     int hot_ = -1;
     int first_ = 0; // the first tab that is seen
     int last_first_ = 0; // when the last one is

@@ -33,10 +33,9 @@ TEST(Gallery, DrawsEveryControl)
 
 TEST(Gallery, SaysWhatIsWrong)
 {
-    for (auto& [arguments, expected] :
-        std::vector<std::pair<std::vector<std::string>, std::string>>{{{"TNothing"}, "There is no control 'TNothing'"},
-            {{"TForm", "--picture"}, "'--picture' is not understood"},
-            {{"TForm", "--picture", "/no such folder/a.png"}, "cannot be written"}}) {
+    for (auto& [arguments, expected] : std::vector<std::pair<std::vector<std::string>, std::string>>{
+             {{"TNothing"}, "There is no control 'TNothing'"}, {{"TForm", "--picture"}, "--picture needs the name"},
+             {{"TForm", "--picture", "/no such folder/a.png"}, "cannot be written"}}) {
         base::Finished const finished = RunGallery(arguments);
         EXPECT_NE(finished.exit_code, 0);
         EXPECT_THAT(finished.output, testing::HasSubstr(expected));

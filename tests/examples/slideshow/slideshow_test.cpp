@@ -51,9 +51,9 @@ TEST_F(Slideshow, SaysWhatIsWrong)
         {{disc, photo, "--seconds", "no"}, 2, "--seconds takes a number"},
         {{disc, "-photo.jpg"}, 2, "There is no option -photo.jpg"},
         {{disc, "--", "-photo.jpg"}, 1, "There is no file '-photo.jpg'"},
-        {{disc, photo, folder / "text.jpg"}, 1, "text.jpg' is no photo"},
-        {{disc, photo, "--music", photo}, 1, "is no music"},
-        {{disc, photo + "\xFF"}, 1, "no proper text"},
+        {{disc, photo, folder / "text.jpg"}, 1, "text.jpg' cannot be read as a photo"},
+        {{disc, photo, "--music", photo}, 1, "cannot be read as music"},
+        {{disc, photo + "\xFF"}, 1, "not valid text"},
         {{folder / "a|b", photo}, 1, "'|'"},
         {{photo, photo}, 1, "The folder comes first"},
         {{disc + "/VIDEO_TS", photo}, 1, "makes a folder VIDEO_TS itself"},
@@ -77,8 +77,8 @@ TEST_F(Slideshow, NamesAllBadFilesAtOnce)
     auto const finished = Run({disc, folder / "missing.jpg", folder / "", "--album", photo, folder / "text.jpg",
         folder / "circle.jpg", "--music", photo});
     EXPECT_EQ(finished.exit_code, 1);
-    for (auto expected : {"There is no file '", "/' is a folder", "text.jpg' is no photo or clip",
-             "circle.jpg' cannot be read: Too many levels", "png' is no music"})
+    for (auto expected : {"There is no file '", "/' is a folder", "text.jpg' cannot be read as a photo or clip",
+             "circle.jpg' cannot be read: Too many levels", "png' cannot be read as music"})
         EXPECT_THAT(finished.output, testing::HasSubstr(expected));
 }
 

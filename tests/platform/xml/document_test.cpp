@@ -100,18 +100,16 @@ TEST(Xml, AHandleKeepsItsTreeAndFollowsItsNode)
         moved = inner.Parent();
         EXPECT_FALSE(inner.Append(moved));
         EXPECT_FALSE(moved.Append(moved));
-        EXPECT_TRUE(to.Root().Replace(to.Root().Child("y"), moved));
+        EXPECT_TRUE(to.Root().Append(moved));
         EXPECT_EQ(from.Xml(), "<a><d/></a>");
         EXPECT_FALSE(from.Root().Remove(moved));
-        EXPECT_TRUE(to.Top().Replace(to.Root(), to.Root().Clone()));
+        EXPECT_TRUE(to.Top().Remove(to.Root()));
     }
     EXPECT_EQ(inner.Parent(), moved);
-    EXPECT_EQ(moved.Parent().Xml(), "<x><b><c n=\"1\"/></b><z/></x>");
+    EXPECT_EQ(moved.Parent().Xml(), "<x><y/><z/><b><c n=\"1\"/></b></x>");
 
     Node const x = moved.Parent();
     EXPECT_TRUE(x.Parent() == Node());
-    EXPECT_TRUE(Node(x).Replace(x.Child("z"), moved));
-    EXPECT_EQ(x.Xml(), "<x><b><c n=\"1\"/></b></x>");
     EXPECT_TRUE(Node(x).SetText("t"));
     EXPECT_EQ(moved.Xml(), "<b><c n=\"1\"/></b>");
 }

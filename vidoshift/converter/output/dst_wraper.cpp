@@ -197,7 +197,7 @@ HRESULT CDstWraper::WriteGroup()
         if (!Fits(bytes)) {
             if (HRESULT const opened = OpenNextFile(group.front().data->TimeStamp()); opened != S_OK)
                 return opened;
-            if (!first_time_stamp_ && destination_.video->InternalCodecType() == kMpegVideo) {
+            if (!first_time_stamp_ && destination_.video->InternalCodecType() == media::kMpegVideo) {
                 MpegStreamStart start;
                 std::erase_if(group, [&](const Piece& piece) {
                     return piece.kind == Piece::Kind::Video && !start.Take(*piece.data.As<IKIVCompressedVideoFrame>());

@@ -31,9 +31,8 @@ int TKVZPage::GetTabIndex() const
 {
     if (!TabControl() || !TabVisible)
         return -1;
-    auto const before = TabControl()->Pages().begin() + PageIndex();
-    return static_cast<int>(std::count_if(
-        TabControl()->Pages().begin(), before, [](const TKVZPage* page) -> bool { return page->TabVisible; }));
+    auto const tabs = TabControl()->Tabs();
+    return static_cast<int>(std::ranges::find(tabs, this) - tabs.begin());
 }
 
 void TKVZPage::TabChanged()
@@ -82,7 +81,7 @@ void TKVZPage::Paint()
 
 // The control.
 
-TKVZTabControl::TKVZTabControl(TComponent* owner) : Skinned(owner)
+TKVZTabControl::TKVZTabControl(TComponent* owner) : HoldsPages(owner)
 {
     tabs_->Style = tssPages;
     tabs_->Transparent = true;
@@ -117,33 +116,6 @@ void TKVZTabControl::ColorChanged()
     Skinned::ColorChanged();
 }
 
-void TKVZTabControl::ChildAdded(TControl* child)
-{
-    if (auto* const page = dynamic_cast<TKVZPage*>(child)) {
-        pages_.push_back(page);
-        page->SetVisible(false);
-        PagesChanged(0);
-    }
-}
-
-void TKVZTabControl::ChildRemoved(TControl* child)
-{
-    auto const page = std::ranges::find(pages_, child);
-    if (page == pages_.end())
-        return;
-    size_t const index = page - pages_.begin();
-    if (active_ == child)
-        active_ = nullptr;
-    pages_.erase(page);
-    PagesChanged(index);
-}
-
-int TKVZTabControl::IndexOf(const TKVZPage* page) const
-{
-    auto const found = std::ranges::find(pages_, page);
-    return found == pages_.end() ? -1 : static_cast<int>(found - pages_.begin());
-}
-
 void TKVZTabControl::MovePage(int from, int to)
 {
     if (to < 0 || to >= static_cast<int>(pages_.size()))
@@ -154,17 +126,11 @@ void TKVZTabControl::MovePage(int from, int to)
     ShowTabs();
 }
 
-// When the active page has no tab any longer, the next one takes its place.
-void TKVZTabControl::PagesChanged(size_t near)
+void TKVZTabControl::PagesChanged(size_t index)
 {
-    bool const changes = !active_ || !active_->TabVisible;
-    if (changes) {
-        auto const has_tab = [](const TKVZPage* page) -> bool { return page->TabVisible; };
-        auto next = std::find_if(pages_.begin() + std::min(near, pages_.size()), pages_.end(), has_tab);
-        if (next == pages_.end())
-            next = std::ranges::find_if(pages_, has_tab);
-        Show(next == pages_.end() ? nullptr : *next);
-    }
+    bool const changes = !HasTab(active_);
+    if (changes)
+        Show(PageWithTab(index));
     ShowTabs();
     if (changes)
         OnChange(this);
@@ -175,11 +141,10 @@ void TKVZTabControl::ShowTabs()
     TKVZTabList& list = tabs_->Tabs;
     tabs_->BeginUpdate();
     list.Clear();
-    for (TKVZPage* page : pages_)
-        if (page->TabVisible) {
-            int const tab = list.Add(page->Caption, reinterpret_cast<intptr_t>(page));
-            tabs_->SetImagePos(tab, page->ImageIndex, page->ImagePosition);
-        }
+    for (TKVZPage* page : Tabs()) {
+        int const tab = list.Add(page->Caption, reinterpret_cast<intptr_t>(page));
+        tabs_->SetImagePos(tab, page->ImageIndex, page->ImagePosition);
+    }
     list.Select(active_ ? active_->GetTabIndex() : -1);
     tabs_->EndUpdate();
 }

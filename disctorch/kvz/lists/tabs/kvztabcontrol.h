@@ -2,6 +2,7 @@
 
 #include "disctorch/kvz/skin/kvzshareimage.h"
 #include "kvztabset.h"
+#include "platform/ui/widgets/holds_pages.h"
 
 namespace disctorch {
 
@@ -35,14 +36,12 @@ private:
 };
 
 // Pages in one place, of which one is seen. Tabs on one side choose it, and Ctrl+Tab.
-class TKVZTabControl : public Skinned<TCustomControl> {
+class TKVZTabControl : public HoldsPages<TKVZPage, Skinned<TCustomControl>> {
     TKVZTabSet* const tabs_ = new TKVZTabSet(this);
 
 public:
     explicit TKVZTabControl(TComponent* owner);
 
-    const std::vector<TKVZPage*>& Pages() const { return pages_; }
-    TKVZPage* ActivePage() const { return active_; }
     void SetActivePage(TKVZPage* page);
     int GetActivePageIndex() const { return IndexOf(active_); }
     void SetActivePageIndex(int index);
@@ -70,23 +69,17 @@ protected:
     void DressParts() override { Dress(*tabs_); }
     void SkinChanged() override;
     void ColorChanged() override;
-    void ChildAdded(TControl* child) override;
-    void ChildRemoved(TControl* child) override;
+    void PagesChanged(size_t index) override;
 
 private:
     friend TKVZPage;
-    int IndexOf(const TKVZPage* page) const;
     void MovePage(int from, int to);
-    void PagesChanged(size_t near);
     void ShowTabs();
     void Show(TKVZPage* page);
     void TabChosen(TComponent*, int tab, bool& allow);
     TKVZPage* PageOfTab(int tab) const { return reinterpret_cast<TKVZPage*>(tabs_->Tabs.Object(tab)); }
     void DirectionChanged();
     void BorderChanged();
-
-    std::vector<TKVZPage*> pages_;
-    TKVZPage* active_ = nullptr;
 };
 
 }

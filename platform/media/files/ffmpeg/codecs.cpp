@@ -9,36 +9,28 @@ namespace {
 
 // The first row of a codec is the one that names it in a format. MPEG-1 and 2 share their internal type.
 constexpr VideoCodec kVideoCodecs[] = {
-    {AV_CODEC_ID_MPEG2VIDEO, 21, "MPG2"},
-    {AV_CODEC_ID_MPEG1VIDEO, 21, "MPG1"},
-    {AV_CODEC_ID_H264, 257, "H264"},
-    {AV_CODEC_ID_H264, 257, "AVC1"},
-    {AV_CODEC_ID_H264, 257, "X264"},
-    {AV_CODEC_ID_MPEG4, 262, "MP4V"},
-    {AV_CODEC_ID_MPEG4, 262, "DX50"},
-    {AV_CODEC_ID_MPEG4, 1, "XVID"},
-    {AV_CODEC_ID_MPEG4, 1, "DIVX"},
-    {AV_CODEC_ID_MJPEG, 261, "MJPG"},
-    {AV_CODEC_ID_DVVIDEO, 260, "DVSD"},
-    {AV_CODEC_ID_VC1, 277, "WVC1"},
-    {AV_CODEC_ID_WMV1, 0, "WMV1"},
-    {AV_CODEC_ID_WMV2, 0, "WMV2"},
-    {AV_CODEC_ID_WMV3, 0, "WMV3"},
-    {AV_CODEC_ID_HEVC, 0, "HEVC"},
-    {AV_CODEC_ID_VP8, 0, "VP80"},
-    {AV_CODEC_ID_VP9, 0, "VP90"},
-    {AV_CODEC_ID_AV1, 0, "AV01"},
-    {AV_CODEC_ID_THEORA, 0, "THEO"},
+    {AV_CODEC_ID_MPEG2VIDEO, kMpegVideo, "MPG2"},
+    {AV_CODEC_ID_MPEG1VIDEO, kMpegVideo, "MPG1"},
+    {AV_CODEC_ID_H264, kH264, "H264"},
+    {AV_CODEC_ID_H264, kH264, "AVC1"},
+    {AV_CODEC_ID_H264, kH264, "X264"},
+    {AV_CODEC_ID_MPEG4, kMpeg4, "MP4V"},
+    {AV_CODEC_ID_MPEG4, kMpeg4, "DX50"},
+    {AV_CODEC_ID_MPEG4, kDivx, "XVID"},
+    {AV_CODEC_ID_MPEG4, kDivx, "DIVX"},
+    {AV_CODEC_ID_MJPEG, kMotionJpeg, "MJPG"},
+    {AV_CODEC_ID_DVVIDEO, kDv, "DVSD"},
+    {AV_CODEC_ID_VC1, kVc1, "WVC1"},
+    {AV_CODEC_ID_WMV1, kNoCodec, "WMV1"},
+    {AV_CODEC_ID_WMV2, kNoCodec, "WMV2"},
+    {AV_CODEC_ID_WMV3, kNoCodec, "WMV3"},
+    {AV_CODEC_ID_HEVC, kNoCodec, "HEVC"},
+    {AV_CODEC_ID_VP8, kNoCodec, "VP80"},
+    {AV_CODEC_ID_VP9, kNoCodec, "VP90"},
+    {AV_CODEC_ID_AV1, kNoCodec, "AV01"},
+    {AV_CODEC_ID_THEORA, kNoCodec, "THEO"},
 };
 
-}
-
-uint32_t ToFourCc(std::string_view code)
-{
-    uint32_t value = 0;
-    for (size_t i = 0; i < 4 && i < code.size(); i++)
-        value |= uint32_t(uint8_t(code[i])) << 8 * i;
-    return value;
 }
 
 const VideoCodec* FindVideoCodec(AVCodecID id)
@@ -51,7 +43,7 @@ std::optional<AVCodecID> VideoCodecOf(IKIVVideoFormat& format)
 {
     int32_t const type = format.InternalCodecType();
     uint32_t const code = format.FccHandler();
-    if (type == 0 && code == 0) {
+    if (type == kNoCodec && code == 0) {
         return com::Query<IKIVMPEG2VideoFormat>(&format) ? AV_CODEC_ID_MPEG2VIDEO
             : com::Query<IKIVH264VideoFormat>(&format)   ? AV_CODEC_ID_H264
             : com::Query<IKIVMPEG4VideoFormat>(&format)  ? AV_CODEC_ID_MPEG4

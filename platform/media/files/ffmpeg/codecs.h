@@ -13,7 +13,7 @@ namespace media::files {
 
 struct VideoCodec {
     AVCodecID id;
-    int32_t internal_type;
+    CodecType internal_type;
     char four_cc[5];
 };
 
@@ -22,7 +22,5 @@ const VideoCodec* FindVideoCodec(AVCodecID id);
 // What a format names by its four characters, else by its internal type: AV_CODEC_ID_NONE when it leaves the codec
 // open, nothing when it names one we do not know.
 std::optional<AVCodecID> VideoCodecOf(IKIVVideoFormat& format);
-
-uint32_t ToFourCc(std::string_view code);
 
 }

@@ -19,7 +19,7 @@ ComPtr<IKIVVideoFormat> NewFormat(AVCodecID codec)
     case AV_CODEC_ID_MPEG1VIDEO:
     case AV_CODEC_ID_MPEG2VIDEO: {
         auto const format = com::Create<CKIVMPEG2VideoFormat>();
-        format.As<IKIVMPEG2VideoFormat>()->SetKind(codec == AV_CODEC_ID_MPEG1VIDEO ? 1 : 2);
+        format.As<IKIVMPEG2VideoFormat>()->SetKind(codec == AV_CODEC_ID_MPEG1VIDEO ? kMpeg1 : kMpeg2);
         return format;
     }
     case AV_CODEC_ID_H264:
@@ -31,17 +31,17 @@ ComPtr<IKIVVideoFormat> NewFormat(AVCodecID codec)
     }
 }
 
-int32_t InterlaceOf(const AVCodecParameters& parameters)
+FieldOrder FieldOrderOf(const AVCodecParameters& parameters)
 {
     switch (parameters.field_order) {
     case AV_FIELD_TT:
     case AV_FIELD_TB:
-        return 1;
+        return kTopFieldFirst;
     case AV_FIELD_BB:
     case AV_FIELD_BT:
-        return 2;
+        return kBottomFieldFirst;
     default:
-        return 0;
+        return kWholeFrames;
     }
 }
 
@@ -73,11 +73,11 @@ ComPtr<IKIVVideoFormat> VideoFormatOf(AVFormatContext& context, int index)
     AVRational const rate = av_guess_frame_rate(&context, &stream, nullptr);
     // Settings write 29.97 for 30000/1001.
     format->SetFrameRate(rate.den > 0 ? std::round(av_q2d(rate) * 1000) / 1000 : 0);
-    format->SetInterlace(InterlaceOf(parameters));
+    format->SetInterlace(FieldOrderOf(parameters));
     format->SetColorSpace(kBgra);
     format->SetBitrate(BitrateOf(context, parameters));
     if (const VideoCodec* const codec = FindVideoCodec(parameters.codec_id); codec && !pictures.IsTurned()) {
-        format->SetFccHandler(ToFourCc(codec->four_cc));
+        format->SetFccHandler(FourCc(codec->four_cc));
         format->SetInternalCodecType(codec->internal_type);
     }
     return format;

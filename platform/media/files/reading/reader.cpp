@@ -87,7 +87,7 @@ public:
         auto const format = com::Create<CKIVVideoFormat>();
         format->Assign(VideoFormat().Get());
         format->SetFccHandler(0);
-        format->SetInternalCodecType(0);
+        format->SetInternalCodecType(kNoCodec);
         return format;
     }
     uint16_t AudioLanguage(int32_t track) const override { return LanguageOf(&Input::Audio, track); }

@@ -22,7 +22,6 @@ public:
     // A container may take only one sample rate; 0 is any.
     HRESULT Open(IKIVAudioFormat& format, AVCodecID codec, int32_t only_rate, bool global_header);
     const AVCodecContext& Encoder() const { return *encoder_; }
-    AVRational TimeBase() const { return encoder_->time_base; }
 
     // `start` is the time of the file's beginning, in the block's reckoning.
     HRESULT Write(IKIVAudioData& block, double start, const Deliver& deliver);

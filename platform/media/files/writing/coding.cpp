@@ -63,7 +63,7 @@ HRESULT ReadCoding(IKIVVideoFormat* format, AVCodecID codec, bool encoded, Video
         IsMpeg12(coding.codec) || coding.codec == AV_CODEC_ID_MPEG4 || coding.codec == AV_CODEC_ID_H264;
     coding.b_frames = has_b_frames ? 2 : 0;
     if (auto const mpeg = com::Query<IKIVMPEG2VideoFormat>(format); mpeg && IsMpeg12(coding.codec)) {
-        if (mpeg->Kind() == 1)
+        if (mpeg->Kind() == kMpeg1)
             coding.codec = AV_CODEC_ID_MPEG1VIDEO;
         if (mpeg->MaxBitrate() > 0)
             coding.largest_bitrate = std::max<int64_t>(mpeg->MaxBitrate(), coding.bitrate);
@@ -98,7 +98,7 @@ CodecHandle NewVideoEncoder(const VideoCoding& coding)
         static_cast<int>(std::max(kDvdBuffer, IsMpeg12(coding.codec) ? 0 : coding.largest_bitrate));
     encoder->gop_size = coding.longest_group;
     encoder->max_b_frames = coding.b_frames;
-    if (coding.interlace != 0)
+    if (coding.interlace != kWholeFrames)
         encoder->flags |= AV_CODEC_FLAG_INTERLACED_DCT | AV_CODEC_FLAG_INTERLACED_ME;
     if (coding.global_header)
         encoder->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
@@ -123,8 +123,8 @@ static FrameHandle ToPicture(const ComPtr<IKIVUncompressedVideoFrame>& frame, co
     }
     FrameHandle picture = ToYuv420(*fitting);
     picture->sample_aspect_ratio = coding.pixel_shape;
-    picture->interlaced_frame = coding.interlace != 0;
-    picture->top_field_first = coding.interlace == 1;
+    picture->interlaced_frame = coding.interlace != kWholeFrames;
+    picture->top_field_first = coding.interlace == kTopFieldFirst;
     return picture;
 }
 

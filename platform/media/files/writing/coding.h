@@ -19,7 +19,7 @@ struct VideoCoding {
     int32_t height = 0;
     AVRational pixel_shape{1, 1};
     Ratio rate{25, 1};
-    int32_t interlace = 0;
+    int32_t interlace = kWholeFrames;
     int64_t bitrate = 0;
     int64_t largest_bitrate = 0;
     int32_t longest_group = 0;

@@ -45,7 +45,7 @@ void PutPictureHeader(BitWriter& bits, const VideoCoding& coding, int32_t number
     bits.Put(0x11FF, 16); // forward vectors of the shortest range, none backward
     bits.Put(0b00, 2); // 8 bits for the mean of a block
     bits.Put(0b11, 2); // a whole frame
-    bits.Put(coding.interlace == 1, 1);
+    bits.Put(coding.interlace == kTopFieldFirst, 1);
     bits.Put(0b1, 1); // frame prediction only
     bits.Put(0b00000, 5);
     bits.Put(0b11'0, 3); // progressive chroma and frame

@@ -21,9 +21,6 @@ constexpr FileKind kKinds[] = {
     {"matroska", ".mkv ", AV_CODEC_ID_H264, AV_CODEC_ID_AC3, AV_CODEC_ID_PCM_S16LE},
 };
 
-// Several numbers stand for the one family of QuickTime and MPEG-4 files.
-constexpr int32_t kQuickTimeTypes[] = {static_cast<int32_t>(FileType::QuickTime), 14, 20, 21, 22, 23, 24};
-
 const FileKind* ByContainer(std::string_view container)
 {
     auto const found = std::ranges::find(kKinds, container, &FileKind::container);
@@ -58,7 +55,7 @@ const FileKind* FindFileKind(int32_t type, std::string_view path)
     case FileType::TransportStream:
         return ByContainer("mpegts");
     default:
-        if (std::ranges::find(kQuickTimeTypes, type) == std::end(kQuickTimeTypes))
+        if (!IsQuickTimeFamily(type))
             return nullptr;
         return named && named == ByContainer("mov") ? named : ByContainer("mp4");
     }

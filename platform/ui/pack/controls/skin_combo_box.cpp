@@ -1,6 +1,7 @@
 #include "skin_combo_box.h"
 
 #include "platform/base/collation.h"
+#include "platform/ui/lists/list_keys.h"
 #include "platform/ui/pack/controls/drop_down.h"
 
 namespace ui {
@@ -162,13 +163,10 @@ void TspSkinCustomComboBox::KeyDown(TKey& key, TShiftState shift)
 {
     constexpr TKey kF4 = VK_F1 + 3;
     TspSkinPartsControl::KeyDown(key, shift);
-    bool const along = key == VK_UP || key == VK_DOWN;
-    if (key == kF4 || key == VK_SPACE || key == VK_RETURN || (along && shift.Has(ssAlt)))
+    if (key == kF4 || key == VK_SPACE || key == VK_RETURN || ((key == VK_UP || key == VK_DOWN) && shift.Has(ssAlt)))
         return SetDroppedDown(true);
-    int const last = Items.Count() - 1;
-    int const target = key == VK_UP ? ItemIndex - 1 : key == VK_DOWN ? ItemIndex + 1 : key == VK_HOME ? 0 : last;
-    if (along || key == VK_HOME || key == VK_END)
-        StepTo(std::clamp(target, 0, std::max(last, 0)), key == VK_DOWN || key == VK_HOME ? 1 : -1);
+    if (auto const target = ItemForKey(key, ItemIndex, Items.Count(), {.line = 1}))
+        StepTo(*target, key == VK_DOWN || key == VK_HOME ? 1 : -1);
 }
 
 // The next text that begins with the letter.

@@ -1,6 +1,7 @@
 #include "skin_list_view.h"
 
 #include "platform/ui/control/application.h"
+#include "platform/ui/lists/list_keys.h"
 
 #include <utility>
 
@@ -176,7 +177,7 @@ TFont TspSkinCustomListView::TextFont() const
     return record ? TFont(record->Font) : *Font;
 }
 
-TspSkinCustomListView::Grid TspSkinCustomListView::GridIn(const TRect& area) const
+ItemGrid TspSkinCustomListView::GridIn(TSize area) const
 {
     TBitmap nothing;
     TCanvas measure(nothing);
@@ -185,58 +186,52 @@ TspSkinCustomListView::Grid TspSkinCustomListView::GridIn(const TRect& area) con
     const TImageList* const images = Images();
     TSize const picture = images ? TSize{images->Width(), images->Height()} : TSize();
     if (ViewStyle == vsReport)
-        return {area, {std::max(area.Width(), 1), std::max(line + 3, picture.height) + kGap}, 1};
+        return {.count = Items.Count(), .cell = {area.width, std::max(line + 3, picture.height) + kGap}};
     TSize const cell{std::max(picture.width + 6 * kGap, kNarrowestIcon), picture.height + kIconLines * line + 3 * kGap};
-    return {area, cell, std::max(area.Width() / cell.width, 1)};
+    return {.count = Items.Count(), .per_line = std::max(area.width / cell.width, 1), .cell = cell};
 }
 
 void TspSkinCustomListView::Arrange()
 {
     auto* const record = GetSkinData();
-    TRect area = record ? record->Piece().ClientIn(ClientRect()) : ClientRect().Inset(1);
-    auto const content = [&] { return (Items.Count() + grid_.columns - 1) / grid_.columns * grid_.cell.height; };
-    grid_ = GridIn(area);
-    bar_->SetVisible(content() > area.Height());
+    area_ = record ? record->Piece().ClientIn(ClientRect()) : ClientRect().Inset(1);
+    auto const content = [this] { return grid_.Lines() * grid_.cell.height; };
+    grid_ = GridIn(area_.Size());
+    bar_->SetVisible(content() > area_.Height());
     if (bar_->Visible()) {
-        bar_->SetBounds(area.right - kScrollBarSize, area.top, kScrollBarSize, area.Height());
-        area.right = bar_->Left();
-        grid_ = GridIn(area);
+        bar_->SetBounds(area_.right - kScrollBarSize, area_.top, kScrollBarSize, area_.Height());
+        area_.right = bar_->Left();
+        grid_ = GridIn(area_.Size());
     }
     bar_->SmallChange = grid_.cell.height;
-    bar_->LargeChange = std::max(area.Height() - grid_.cell.height, grid_.cell.height);
+    bar_->LargeChange = std::max(area_.Height() - grid_.cell.height, grid_.cell.height);
     bar_->Max = content();
-    bar_->PageSize = area.Height();
+    bar_->PageSize = area_.Height();
     Invalidate();
 }
 
 int TspSkinCustomListView::HeightFor(int rows) const
 {
-    return Height() - grid_.area.Height() + rows * grid_.cell.height;
+    return Height() - area_.Height() + rows * grid_.cell.height;
 }
 
-TRect TspSkinCustomListView::CellRect(int index) const
+TPoint TspSkinCustomListView::FirstCell() const
 {
-    auto const [area, cell, columns] = grid_;
-    return TRect::At(
-        {area.left + index % columns * cell.width, area.top + index / columns * cell.height - bar_->Position}, cell);
+    return area_.TopLeft() - TPoint{0, bar_->Position};
 }
 
 TListItem* TspSkinCustomListView::GetItemAt(int x, int y)
 {
-    auto const [area, cell, columns] = grid_;
-    int const column = (x - area.left) / cell.width;
-    if (!area.Has({x, y}) || column >= columns)
-        return nullptr;
-    return Items[(y - area.top + bar_->Position) / cell.height * columns + column];
+    return area_.Has({x, y}) ? Items[grid_.At(TPoint{x, y} - FirstCell())] : nullptr;
 }
 
 void TspSkinCustomListView::ShowItem(int index)
 {
     TRect const cell = CellRect(index);
-    if (cell.top < grid_.area.top)
-        bar_->Position = bar_->Position + cell.top - grid_.area.top;
-    else if (cell.bottom > grid_.area.bottom)
-        bar_->Position = bar_->Position + cell.bottom - grid_.area.bottom;
+    if (cell.top < area_.top)
+        bar_->Position = bar_->Position + cell.top - area_.top;
+    else if (cell.bottom > area_.bottom)
+        bar_->Position = bar_->Position + cell.bottom - area_.bottom;
 }
 
 // Choosing.
@@ -284,22 +279,13 @@ bool TspSkinCustomListView::MouseWheel(TShiftState shift, int delta, TPoint plac
 void TspSkinCustomListView::KeyDown(TKey& key, TShiftState shift)
 {
     TspSkinCustomControl::KeyDown(key, shift);
-    int const page = std::max(grid_.area.Height() / grid_.cell.height, 1) * grid_.columns;
-    int const count = Items.Count();
-    struct {
-        TKey key;
-        int target;
-    } const moves[] = {{VK_UP, focused_ - grid_.columns}, {VK_DOWN, focused_ + grid_.columns}, {VK_LEFT, focused_ - 1},
-        {VK_RIGHT, focused_ + 1}, {VK_PRIOR, focused_ - page}, {VK_NEXT, focused_ + page}, {VK_HOME, 0},
-        {VK_END, count - 1}};
-    for (auto const& move : moves)
-        if (move.key == key && count > 0) {
-            focused_ = std::clamp(move.target, 0, count - 1);
-            ShowItem(focused_);
-            Select(focused_);
-            Invalidate();
-            return;
-        }
+    int const page = std::max(area_.Height() / grid_.cell.height, 1) * grid_.per_line;
+    if (auto const target = ItemForKey(key, focused_, Items.Count(), {1, grid_.per_line, page})) {
+        focused_ = *target;
+        ShowItem(focused_);
+        Select(focused_);
+        Invalidate();
+    }
 }
 
 void TspSkinCustomListView::Resize()
@@ -327,12 +313,13 @@ void TspSkinCustomListView::CreateControlSkinImage(TCanvas& canvas)
 
 void TspSkinCustomListView::PaintItems(TCanvas& canvas)
 {
-    TRect const visible = grid_.area & canvas.Clip();
+    TRect const visible = area_ & canvas.Clip();
     TRect const clip = canvas.Clip();
     canvas.SetClip(visible);
-    int const first = bar_->Position / grid_.cell.height * grid_.columns;
-    for (int i = first; i < Items.Count() && CellRect(i).top < visible.bottom; i++) {
-        TListItem* const item = Items[i];
+    for (int index : grid_.In(visible.Moved(TPoint() - FirstCell()))) {
+        TListItem* const item = Items[index];
+        if (!item) // a handler has removed it
+            break;
         OwnerDataFetch(item);
         TItemStates state;
         state.Put(isSelected, item->Selected() && (Focused() || !HideSelection || HotTrack));

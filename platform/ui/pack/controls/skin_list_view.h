@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/ui/draw/image_list.h"
+#include "platform/ui/lists/item_grid.h"
 #include "platform/ui/pack/controls/skin_scroll_bar.h"
 
 namespace ui {
@@ -120,14 +121,9 @@ private:
     friend TListItem;
     friend TListItems;
 
-    // Where the items lie.
-    struct Grid {
-        TRect area;
-        TSize cell;
-        int columns;
-    };
-    Grid GridIn(const TRect& area) const;
-    TRect CellRect(int index) const;
+    ItemGrid GridIn(TSize area) const;
+    TPoint FirstCell() const;
+    TRect CellRect(int index) const { return grid_.CellOf(index).Moved(FirstCell()); }
     const TImageList* Images() const { return ViewStyle == vsIcon ? *LargeImages : *SmallImages; }
     TFont TextFont() const;
 
@@ -139,7 +135,8 @@ private:
     void PaintItems(TCanvas& canvas);
 
     TspSkinScrollBar* const bar_;
-    Grid grid_{{}, {1, 1}, 1};
+    TRect area_; // where the items are seen
+    ItemGrid grid_;
     int selected_ = -1;
     int focused_ = -1;
 };

@@ -41,7 +41,6 @@ class TsiLang : public TComponent {
 public:
     explicit TsiLang(TComponent* owner) : TComponent(owner) { }
 
-    TsiLangDispatcher* LangDispatcher() const { return dispatcher_; }
     void SetLangDispatcher(TsiLangDispatcher* dispatcher);
 
     // Empty when the language has no such text.

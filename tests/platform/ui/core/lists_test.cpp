@@ -42,11 +42,11 @@ TEST(IniFile, ReadsWhatPeopleAndOtherProgramsWrite)
 {
     auto const file = TIniFile::Parse(
         "\xEF\xBB\xBF; skin\r\nlost=1\r\n[ Button ]\r\n color = 255 \nname=a=b\nbad=12x\n[unclosed\nx=1");
-    EXPECT_THAT(file.Sections(), ElementsAre("Button", "unclosed"));
     EXPECT_EQ(file.ReadInteger("BUTTON", "Color", 0), 255);
     EXPECT_EQ(file.Read("button", "name"), "a=b");
     EXPECT_EQ(file.ReadInteger("button", "bad", -1), -1);
     EXPECT_EQ(file.Find("button", "none"), std::nullopt);
+    EXPECT_EQ(file.Read("unclosed", "x"), "1");
 }
 
 TEST(IniFile, WhatIsWrittenReadsBackTheSame)

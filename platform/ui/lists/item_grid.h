@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <vector>
 
-namespace disctorch {
+namespace ui {
 
 // Items in cells of one size, line after line. It answers where an item lies and which items lie in an area, however
 // many there are.
@@ -13,30 +13,33 @@ struct ItemGrid {
     int count = 0;
     int per_line = 1;
     bool down = false; // a line runs down and the next one begins at its right
-    ui::TSize pitch{1, 1}; // from one cell to the next
-    ui::TSize cell; // the pitch, less the gap between cells
+    TSize cell{1, 1};
+    TSize gap{}; // between cells
 
-    int Lines() const { return (count + per_line - 1) / per_line; }
+    int Lines() const { return count / per_line + (count % per_line > 0); }
 
-    ui::TRect CellOf(int index) const
+    // From one cell to the next.
+    TSize Pitch() const { return {std::max(cell.width + gap.width, 1), std::max(cell.height + gap.height, 1)}; }
+
+    TRect CellOf(int index) const
     {
         int const line = index / per_line;
         int const place = index % per_line;
         int const column = down ? line : place;
         int const row = down ? place : line;
-        return ui::TRect::At({column * pitch.width, row * pitch.height}, cell);
+        return TRect::At({column * Pitch().width, row * Pitch().height}, cell);
     }
 
     // In their order.
-    std::vector<int> In(const ui::TRect& area) const
+    std::vector<int> In(const TRect& area) const
     {
-        auto const [first_line, end_line] =
-            down ? Steps(area.left, area.right, pitch.width) : Steps(area.top, area.bottom, pitch.height);
-        auto const [first, end] =
-            down ? Steps(area.top, area.bottom, pitch.height) : Steps(area.left, area.right, pitch.width);
+        Range const columns = Steps(area.left, area.right, Pitch().width);
+        Range const rows = Steps(area.top, area.bottom, Pitch().height);
+        Range const lines = down ? columns : rows;
+        Range const places = down ? rows : columns;
         std::vector<int> found;
-        for (int line = first_line; line < std::min(end_line, Lines()); line++)
-            for (int place = first; place < std::min(end, per_line); place++) {
+        for (int line = lines.first; line < std::min(lines.end, Lines()); line++)
+            for (int place = places.first; place < std::min(places.end, per_line); place++) {
                 int const index = line * per_line + place;
                 if (index < count && !(CellOf(index) & area).Empty())
                     found.push_back(index);
@@ -45,9 +48,9 @@ struct ItemGrid {
     }
 
     // -1 where no item is.
-    int At(ui::TPoint point) const
+    int At(TPoint point) const
     {
-        auto const found = In(ui::TRect::At(point, {1, 1}));
+        auto const found = In(TRect::At(point, {1, 1}));
         return found.empty() ? -1 : found.front();
     }
 

@@ -2,21 +2,21 @@
 
 #include "platform/ui/widgets/edit.h"
 
-namespace disctorch {
+namespace ui {
 
 // Where the text of an item or a node is changed, right on it. Whoever makes it deletes it in OnEnd.
-class InPlaceEditor : public ui::TCustomEdit {
+class InPlaceEditor : public TCustomEdit {
 public:
-    InPlaceEditor(ui::TWinControl* owner, const std::string& text, bool many_lines);
+    InPlaceEditor(TWinControl* owner, const std::string& text, bool many_lines);
 
     // So that its text comes to lie there, with the frame around it.
-    void PlaceOver(const ui::TRect& text);
+    void PlaceOver(const TRect& text);
 
-    ui::Closure<void(const std::string& text, bool& allow)> OnEditing; // a refused change is not made
-    ui::Closure<void(bool keep)> OnEnd; // not after Escape
+    Closure<void(const std::string& text, bool& allow)> OnEditing; // a refused change is not made
+    Closure<void(bool keep)> OnEnd; // not after Escape
 
-    bool WantKey(ui::TKey key, ui::TShiftState shift) override;
-    void KeyDown(ui::TKey& key, ui::TShiftState shift) override;
+    bool WantKey(TKey key, TShiftState shift) override;
+    void KeyDown(TKey& key, TShiftState shift) override;
     void DoExit() override;
 
 protected:

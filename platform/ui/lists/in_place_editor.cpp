@@ -1,8 +1,6 @@
 #include "in_place_editor.h"
 
-namespace disctorch {
-
-using namespace ui;
+namespace ui {
 
 InPlaceEditor::InPlaceEditor(TWinControl* owner, const std::string& text, bool many_lines)
     : TCustomEdit(owner, many_lines)
