@@ -1,7 +1,8 @@
 // What the sanitizers shall not report: outside libraries keep what they made once until the process ends, and are not
 // built so that the thread sanitizer could see their locks.
 
-// GCC 12's search for leaks guesses where servers keep their thread-local variables, and crashes where it guesses wrong.
+// GCC 12's search for leaks guesses where servers keep their thread-local variables, and crashes where it guesses
+// wrong.
 extern "C" const char* __asan_default_options()
 {
     return "intercept_tls_get_addr=0";
