@@ -2,6 +2,7 @@
 
 #include "platform/base/collation.h"
 #include "platform/ui/control/application.h"
+#include "platform/ui/shell/icons.h"
 
 #include <unordered_map>
 
@@ -86,6 +87,8 @@ TKVZListViewer::ItemList TKVZThumbnailBrowser::ReadEntries(const std::vector<She
     if (ShowLevelUp && CanLevelUp()) {
         auto up = entry_for(folder_.Parent());
         up->IsFolder = up->IsLevelUp = true;
+        up->OwnIcon = OwnIconOf(*up);
+        up->SystemIcon = ImageIndex(up->Place, true, true);
         entries.push_back(std::move(up));
     }
     DriveTable const drives;
@@ -97,6 +100,8 @@ TKVZListViewer::ItemList TKVZThumbnailBrowser::ReadEntries(const std::vector<She
         if (!IsListed(*entry, drives))
             continue;
         entry->Details = place.Details();
+        entry->OwnIcon = OwnIconOf(*entry);
+        entry->SystemIcon = entry->IsFolder ? ImageIndex(place, true) : ImageIndex(entry->Name, true);
         entries.push_back(std::move(entry));
     }
     return entries;
@@ -117,6 +122,13 @@ bool TKVZThumbnailBrowser::IsListed(const TKVZTBItem& entry, const DriveTable& d
         return true;
     const TKVZFileFilter& filter = filters_[FilterIndex - 1];
     return filter.Has(".*") || filter.Has(entry.Extension());
+}
+
+int TKVZThumbnailBrowser::OwnIconOf(const TKVZTBItem& entry) const
+{
+    if (entry.IsLevelUp)
+        return icons_.OfLevelUp();
+    return entry.IsFolder ? icons_.OfFolder(entry.Place) : icons_.OfFile(entry.Extension());
 }
 
 void TKVZThumbnailBrowser::Open(const TKVZTBItem& entry)
@@ -249,6 +261,10 @@ void TKVZThumbnailBrowser::OptionsChanged()
 void TKVZThumbnailBrowser::AssociationChanged()
 {
     icons_ = FileIcons(Association);
+    for (int i = 0; i < Count(); i++) {
+        auto& entry = static_cast<TKVZTBItem&>(*Items(i));
+        entry.OwnIcon = OwnIconOf(entry);
+    }
     Invalidate();
 }
 

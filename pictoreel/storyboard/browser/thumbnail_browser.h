@@ -29,6 +29,8 @@ struct TKVZTBItem : TKVZListItem {
     bool IsFolder = false;
     bool IsLevelUp = false; // the first entry, which leads to the folder above
     FileDetails Details;
+    int OwnIcon = -1; // in the browser's ItemIcons
+    int SystemIcon = 0; // in the large SystemIcons
 
     std::string Extension() const;
     Photo AsPhoto() const { return {Place.Path(), Details.size, Details.modified}; }
@@ -122,6 +124,7 @@ private:
     void ShowFolder(ShellItem folder);
     ItemList ReadEntries(const std::vector<ShellItem>& places, ItemList known) const;
     bool IsListed(const TKVZTBItem& entry, const DriveTable& drives) const;
+    int OwnIconOf(const TKVZTBItem& entry) const;
     bool ComesBefore(const TKVZListItem& first, const TKVZListItem& second) const;
     void SortItems();
     void Open(const TKVZTBItem& entry);

@@ -185,11 +185,8 @@ void TKVZThumbnailBrowser::DrawPicture(TCanvas& canvas, const TKVZTBItem& entry,
             return;
         }
     }
-    int const own = entry.IsLevelUp ? icons_.OfLevelUp()
-        : entry.IsFolder            ? icons_.OfFolder(entry.Place)
-                                    : icons_.OfFile(entry.Extension());
     const TBitmap& icon =
-        own >= 0 && *ItemIcons ? (**ItemIcons)[own] : SystemIcons(true)[ImageIndex(entry.Place, true, entry.IsLevelUp)];
+        entry.OwnIcon >= 0 && *ItemIcons ? (**ItemIcons)[entry.OwnIcon] : SystemIcons(true)[entry.SystemIcon];
     TSize const fitting = FitIn(icon.Size(), box.Size());
     DrawScaled(canvas, Centred(fitting.width < icon.Width() ? fitting : icon.Size(), box), icon);
 }

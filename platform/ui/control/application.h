@@ -100,7 +100,6 @@ TScreen& Screen();
 // Sizes that layouts count on, whatever the desktop's are.
 inline constexpr int kScrollBarSize = 17;
 inline constexpr int kCaptionHeight = 19;
-inline constexpr int kSmallCaptionHeight = 16;
 inline constexpr int kMenuHeight = 19;
 inline constexpr int kFrameWidth = 4;
 inline constexpr int kDialogFrameWidth = 3;

@@ -213,6 +213,17 @@ TEST_F(ThumbnailBrowser, ShowsWhatChangesInTheFolder)
     WaitUntil([this] { return !browser->CanLevelUp(); });
 }
 
+TEST_F(ThumbnailBrowser, PaintingAsksNothingOfTheDisk)
+{
+    MakeFolder("a");
+    Show();
+    TBitmap const before = form->Compose();
+    browser->SuspendFolderWatcher();
+    std::filesystem::remove(folder / "a");
+    browser->Invalidate();
+    EXPECT_EQ(form->Compose(), before);
+}
+
 TEST_F(ThumbnailBrowser, FilesThatArriveDisturbNobody)
 {
     auto const arrive = [this](const std::string& name) {
