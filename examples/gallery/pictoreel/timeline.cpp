@@ -63,8 +63,8 @@ private:
 // The binding of an album and its timeline: a clip's tag is its object, a track's its line.
 class AlbumEditor : public TComponent {
 public:
-    AlbumEditor(TComponent* owner, TKIVTimeLine3& timeline, ProjectText& text)
-        : TComponent(owner)
+    AlbumEditor(TKIVTimeLine3& timeline, ProjectText& text)
+        : TComponent(&timeline)
         , timeline_(timeline)
         , text_(&text)
     {
@@ -218,6 +218,8 @@ private:
 
     void MarkerMoved(TComponent*, int)
     {
+        if (!timeline_.Scale())
+            return;
         TakeMarkers();
         ShowAlbum();
     }
@@ -272,7 +274,7 @@ Sample const sample("pictoreel.TKIVTimeLine3",
         timeline->ImageList = ZoomPictures(timeline);
         timeline->ButtonHint = {"Zoom In", "Zoom Out", "Show All"};
         timeline->SetScale(ruler);
-        new AlbumEditor(&stage.Form(), *timeline, *stage.Add<ProjectText>({12, 262, 1012, 520}));
+        new AlbumEditor(*timeline, *stage.Add<ProjectText>({12, 262, 1012, 520}));
         stage.GrowWithWindow();
         timeline->Select(timeline->GetLines(0)->GetSelection(2));
     },

@@ -29,6 +29,7 @@ void TKVZListViewer::MouseDown(TMouseButton button, TShiftState shift, int x, in
         if (MultySelect) {
             band_ = {TPoint{x, y} + ScrolledBy(), {x, y}};
             edge_scrolling_.SetEnabled(true);
+            Invalidate();
         }
     }
     if (DragMode == dmManual)

@@ -34,6 +34,7 @@ protected:
     // For classes that end in steps: from here on nobody reaches the object by reference.
     void ForgetReferences()
     {
+        gone_ = true;
         while (first_)
             first_->Detach();
     }
@@ -41,14 +42,15 @@ protected:
 private:
     friend detail::ReferenceLink;
     detail::ReferenceLink* first_ = nullptr;
+    bool gone_ = false;
 };
 
 inline void detail::ReferenceLink::Attach(Referable* object)
 {
     Detach();
-    target = object;
-    if (!object)
+    if (!object || object->gone_)
         return;
+    target = object;
     next = object->first_;
     if (next)
         next->previous = this;

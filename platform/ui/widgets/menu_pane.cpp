@@ -283,7 +283,7 @@ void MenuPane::MouseDown(TMouseButton, TShiftState, int x, int y)
     MenuPane* const pane = PaneAt(screen);
     bool const again = pane && pane->IsBar() && pane->below_;
     if (!pane || again)
-        Close();
+        First().Close();
     else if (pane->IsBar())
         pane->OpenBelow(pane->IndexAt(screen));
 }

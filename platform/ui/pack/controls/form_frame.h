@@ -16,8 +16,9 @@ public:
 
     void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override
     {
+        Ref<FormFrame> const self = this;
         PartsControl<Base>::MouseDown(button, shift, x, y);
-        if (this->PressedPart() != kCaption)
+        if (!self || this->PressedPart() != kCaption)
             return;
         grip_ = {x, y};
         if (Framed().Window()->BeginMove())
@@ -25,15 +26,17 @@ public:
     }
     void MouseMove(TShiftState shift, int x, int y) override
     {
+        Ref<FormFrame> const self = this;
         PartsControl<Base>::MouseMove(shift, x, y);
-        if (this->PressedPart() == kCaption)
+        if (self && this->PressedPart() == kCaption)
             Framed().SetBounds(Framed().Bounds().Moved(TPoint{x, y} - grip_));
     }
     void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override
     {
+        Ref<FormFrame> const self = this;
         int const clicked = this->PressedPart() == this->HotPart() ? this->PressedPart() : this->kNoPart;
         PartsControl<Base>::MouseUp(button, shift, x, y);
-        if (clicked > kCaption)
+        if (self && clicked > kCaption)
             PartClicked(clicked);
     }
 

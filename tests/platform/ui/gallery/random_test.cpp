@@ -97,10 +97,16 @@ protected:
                  &control.OnResize, &control.OnStartDrag})
             if (!*event)
                 *event = [this](TComponent*) { Disturb(); };
-        if (!control.OnMouseDown)
-            control.OnMouseDown = [this](auto...) { Disturb(); };
-        if (auto* const windowed = dynamic_cast<TWinControl*>(&control))
+        for (TMouseEvent* event : {&control.OnMouseDown, &control.OnMouseUp})
+            if (!*event)
+                *event = [this](auto...) { Disturb(); };
+        if (!control.OnMouseMove)
+            control.OnMouseMove = [this](auto...) { Disturb(); };
+        if (auto* const windowed = dynamic_cast<TWinControl*>(&control)) {
             windowed->OnEnter = windowed->OnExit = [this](TComponent*) { Disturb(); };
+            windowed->OnKeyDown = windowed->OnKeyUp = [this](auto...) { Disturb(); };
+            windowed->OnKeyPress = [this](auto...) { Disturb(); };
+        }
     }
     void Disturb()
     {
