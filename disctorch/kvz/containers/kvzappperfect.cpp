@@ -230,7 +230,10 @@ void TKVZAppPerfect::MouseDown(TMouseButton button, TShiftState shift, int x, in
 
 void TKVZAppPerfect::MouseMove(TShiftState shift, int x, int y)
 {
+    Ref<TKVZAppPerfect> const self = this;
     FormFrame::MouseMove(shift, x, y);
+    if (!self)
+        return;
     auto const [left, top, right, bottom] = PressedPart() == kEdge ? edges_ : EdgesAt({x, y});
     Cursor = (left && top) || (right && bottom) ? crSizeNWSE
         : (left || right) && (top || bottom)    ? crSizeNESW

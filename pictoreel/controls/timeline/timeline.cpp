@@ -60,6 +60,7 @@ void TKIVTimeLine3::SetScale(TKIVScaleSlider3* scale)
         return;
     if (TKIVScaleSlider3* const before = std::exchange(scale_, scale)) {
         before->timeline_ = nullptr;
+        before->Invalidate();
         before->SetParent(Parent());
     }
     if (scale) {
@@ -78,6 +79,7 @@ void TKIVTimeLine3::ChildRemoved(TControl* child)
     if (!scale || scale->timeline_ != this)
         return;
     scale->timeline_ = nullptr;
+    scale->Invalidate();
     scale_ = nullptr;
     Arrange();
 }

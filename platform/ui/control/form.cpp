@@ -30,8 +30,7 @@ void TForm::Leave()
     if (!departed_)
         OnDestroy(this);
     // It is no child, and may live longer.
-    if (frame_)
-        frame_->parent_ = nullptr;
+    LetFrameGo();
     TWinControl::Leave();
     Screen().Forget(*this);
     window_.reset();
@@ -70,13 +69,23 @@ void TForm::TakeBounds(const TRect& bounds)
     PlaceFrame();
 }
 
+// True when the focus was in it and is to be settled.
+bool TForm::LetFrameGo()
+{
+    TWinControl* const frame = frame_;
+    frame_ = nullptr;
+    return frame && frame->LeaveForm();
+}
+
 void TForm::SetFrame(TWinControl* frame, const TRect& room)
 {
     TRect const window = WindowBounds();
-    if (frame_)
-        frame_->parent_ = nullptr;
-    if (frame)
-        frame->LeaveParent();
+    if (frame != frame_) {
+        if (LetFrameGo())
+            SettleFocus();
+        if (frame)
+            frame->LeaveParent();
+    }
     frame_ = frame;
     frame_room_ = frame ? room : TRect();
     arrangement_++;
@@ -397,6 +406,9 @@ void TForm::Present()
     if (!window_ || !Visible())
         return;
     TRect const changed = ComposeChanges();
+    // What is made or painted on the way may close the form.
+    if (!window_ || !Visible())
+        return;
     if (!changed.Empty())
         window_->Present(composer_->Picture(), changed);
     // A frame of its own gives the window its shape.

@@ -103,6 +103,7 @@ private:
     void Present();
     void TakeBounds(const TRect& bounds);
     void TakeWindowBounds(const TRect& bounds);
+    bool LetFrameGo();
     void PlaceFrame();
     void TellActive(bool active);
     bool MayClose();
