@@ -101,16 +101,6 @@ void TControl::BringToFront()
     parent_->Insert(this);
 }
 
-void TControl::SendToBack()
-{
-    if (!parent_)
-        return;
-    arrangement_++;
-    auto& siblings = parent_->controls_;
-    std::erase(siblings, this);
-    siblings.insert(Windowed() ? parent_->FirstWindowed() : siblings.begin(), this);
-}
-
 // Place.
 
 void TControl::SetBounds(int left, int top, int width, int height)

@@ -86,7 +86,6 @@ public:
     virtual void SetParent(TWinControl* parent);
     TForm* Form() const; // nothing while it is on no form
     void BringToFront();
-    void SendToBack();
 
     // Place, in the parent's client area. Negative sizes count as 0.
     int Left() const { return bounds_.left; }

@@ -40,15 +40,13 @@ void TWinControl::CreateTree()
 
 // Children.
 
-std::vector<TControl*>::iterator TWinControl::FirstWindowed()
-{
-    return std::ranges::find_if(controls_, [](TControl* child) { return child->Windowed(); });
-}
-
 void TWinControl::Insert(TControl* control)
 {
     arrangement_++;
-    controls_.insert(control->Windowed() ? controls_.end() : FirstWindowed(), control);
+    auto const place = control->Windowed()
+        ? controls_.end()
+        : std::ranges::find_if(controls_, [](TControl* child) { return child->Windowed(); });
+    controls_.insert(place, control);
 }
 
 bool TWinControl::Contains(const TControl* control) const

@@ -73,7 +73,6 @@ private:
     friend class TForm;
     friend class Composer;
     void Insert(TControl* control); // in front of its kind
-    std::vector<TControl*>::iterator FirstWindowed();
     void LayOut();
     std::vector<TControl*> AlignedTo(TAlign side) const;
     void CreateTree();

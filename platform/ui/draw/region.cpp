@@ -103,11 +103,6 @@ TRegion TRegion::operator-(const TRegion& other) const
     return With([&](auto* region) { cairo_region_subtract(region, other.pixels_.get()); });
 }
 
-TRegion TRegion::operator|(const TRegion& other) const
-{
-    return With([&](auto* region) { cairo_region_union(region, other.pixels_.get()); });
-}
-
 TRegion TRegion::operator&(const TRegion& other) const
 {
     return With([&](auto* region) { cairo_region_intersect(region, other.pixels_.get()); });

@@ -23,7 +23,6 @@ public:
     TRect Bounds() const;
     std::vector<TRect> Rects() const; // they don't overlap
 
-    TRegion operator|(const TRegion& other) const;
     TRegion operator&(const TRegion& other) const;
     TRegion operator-(const TRegion& other) const;
     TRegion Moved(TPoint by) const;

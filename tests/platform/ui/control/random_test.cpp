@@ -133,7 +133,7 @@ protected:
         TControl* const control = Any();
         if (controls.size() < 12)
             return AddControl();
-        switch (Number(14)) {
+        switch (Number(13)) {
         case 0:
             return delete control;
         case 1:
@@ -145,24 +145,22 @@ protected:
         case 4:
             return control->BringToFront();
         case 5:
-            return control->SendToBack();
-        case 6:
             return control->SetParent(Chance(2) ? &form : dynamic_cast<TWinControl*>(Any()));
-        case 7:
+        case 6:
             if (auto* windowed = dynamic_cast<TWinControl*>(control))
                 windowed->SetFocus();
             return;
-        case 8:
+        case 7:
             return control->Repaint();
-        case 9:
+        case 8:
             control->Align = static_cast<TAlign>(Number(6));
             return;
-        case 10:
+        case 9:
             return control->SetRegion(Chance(3) ? std::nullopt : std::optional(TRegion(Place()) - TRegion(Place())));
-        case 11:
+        case 10:
             TCanvas(control->Picture()).FillRect(Place(), Number(0xFFFFFF));
             return;
-        case 12:
+        case 11:
             if (Chance(5))
                 OpenDialog();
             return;
