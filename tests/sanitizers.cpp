@@ -27,6 +27,7 @@ extern "C" const char* __tsan_default_suppressions()
            "called_from_lib:libfreetype\n"
            "called_from_lib:libass.so\n"
            "called_from_lib:libavcodec.so\n"
+           "called_from_lib:libavfilter.so\n"
            "called_from_lib:libavutil.so\n"
            "called_from_lib:libburn.so\n"
            "race:libavcodec\n"
