@@ -63,10 +63,7 @@ private:
 // The binding of an album and its timeline: a clip's tag is its object, a track's its line.
 class AlbumEditor : public TComponent {
 public:
-    AlbumEditor(TKIVTimeLine3& timeline, ProjectText& text)
-        : TComponent(&timeline)
-        , timeline_(timeline)
-        , text_(&text)
+    AlbumEditor(TKIVTimeLine3& timeline, ProjectText& text) : TComponent(&timeline), timeline_(timeline), text_(&text)
     {
         album_.SetTimeBinding(false); // each track for itself
         MakeAlbum();

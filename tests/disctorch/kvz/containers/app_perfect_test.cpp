@@ -33,6 +33,21 @@ TEST_F(AppFrames, AreNoneAnyLongerWhenPutElsewhere)
     EXPECT_EQ(HeadlessHost::WindowOf(form).bounds, form.Bounds());
 }
 
+TEST_F(AppFrames, TakeNoFocusAlongWhenTheyGo)
+{
+    form.SetActiveControl(frame);
+    ASSERT_EQ(form.ActiveControl(), frame);
+    delete frame;
+    EXPECT_EQ(form.ActiveControl(), nullptr);
+}
+
+TEST_F(AppFrames, MayBeDeletedByTheirHandlers)
+{
+    frame->OnMouseDown = [&](auto...) { delete frame; };
+    person.Click(TPoint{200, 90});
+    EXPECT_EQ(form.Frame(), nullptr);
+}
+
 TEST_F(AppFrames, ResizeTheFormByTheirBorders)
 {
     struct {
