@@ -180,7 +180,7 @@ void MenuPane::OpenBelow(int index, bool by_key)
         SetMouseCapture(true);
     below_ = OpenWindow(this, menu_, *places_[index].item, this, item);
     Invalidate();
-    if (by_key)
+    if (by_key && below_)
         below_->SelectByKey(below_->NextFrom(-1, 1));
 }
 

@@ -236,5 +236,15 @@ TEST_F(Bars, KeysOpenAndChoose)
     EXPECT_TRUE(Open().empty());
 }
 
+// As a program does that shows another menu instead.
+TEST_F(Bars, MayBeDeletedWhileTheyOpen)
+{
+    Ref<TMainMenu> const still_there = menu;
+    (*menu->Items[0])[0]->OnMeasureItem = [&](auto...) { delete menu; };
+    person.Key(VK_F1 + 9);
+    EXPECT_FALSE(still_there);
+    EXPECT_TRUE(Open().empty());
+}
+
 }
 }
