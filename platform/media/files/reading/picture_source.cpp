@@ -59,7 +59,7 @@ double PictureSource::Position()
     return packets_ ? packets_->Position() : pictures_->Position();
 }
 
-HRESULT PictureSource::Read(ComPtr<IVODUzuruData>& picture)
+HRESULT PictureSource::Read(IKIVVideoFrameTransform* format, ComPtr<IVODUzuruData>& picture)
 {
     picture.Reset();
     if (HRESULT const result = Prepare(); Failed(result))
@@ -71,7 +71,7 @@ HRESULT PictureSource::Read(ComPtr<IVODUzuruData>& picture)
         return result;
     }
     ComPtr<IKIVUncompressedVideoFrame> frame;
-    HRESULT const result = pictures_->Read(frame);
+    HRESULT const result = pictures_->Read(format, frame);
     picture = frame;
     return result;
 }

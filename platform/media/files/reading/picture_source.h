@@ -18,8 +18,8 @@ public:
     void Seek(double ms, SeekMode mode) { wanted_ = {ms, mode}; }
     // When the next picture is shown.
     double Position();
-    // Nothing at the end.
-    HRESULT Read(ComPtr<IVODUzuruData>& picture);
+    // Decoded ones are fitted into the format, if there is one. Nothing at the end.
+    HRESULT Read(IKIVVideoFrameTransform* format, ComPtr<IVODUzuruData>& picture);
 
 private:
     struct Place {

@@ -220,20 +220,22 @@ private:
 
     HRESULT ReadPicture(ComPtr<IVODUzuruData>& picture)
     {
-        HRESULT const result = pictures_->Read(picture);
+        IKIVVideoFrameTransform* const format = fits_frames_ ? transform_.Get() : nullptr;
+        if (!draws_sub_pictures_ || data_track_ == kNone)
+            return pictures_->Read(format, picture);
+
+        // Sub-pictures have the size of the film.
+        HRESULT const result = pictures_->Read(nullptr, picture);
         auto const frame = picture.As<IKIVUncompressedVideoFrame>();
         if (Failed(result) || !frame)
             return result;
-        if (draws_sub_pictures_ && data_track_ != kNone) {
-            ComPtr<IKIVUncompressedVideoFrame> shown;
-            if (HRESULT const drawn = SubPictureAt(frame->TimeStamp(), shown); Failed(drawn))
-                return drawn;
-            if (shown)
-                BlendOver(*shown, *frame);
-        }
-        if (!fits_frames_)
-            return S_OK;
-        picture = transform_->Transform(frame.Get());
+        ComPtr<IKIVUncompressedVideoFrame> shown;
+        if (HRESULT const drawn = SubPictureAt(frame->TimeStamp(), shown); Failed(drawn))
+            return drawn;
+        if (shown)
+            BlendOver(*shown, *frame);
+        if (format)
+            picture = format->Transform(frame.Get());
         return picture ? S_OK : E_OUTOFMEMORY;
     }
 

@@ -134,12 +134,12 @@ void VideoReader::SkipTo(double ms)
         Advance();
 }
 
-HRESULT VideoReader::Read(ComPtr<IKIVUncompressedVideoFrame>& frame)
+HRESULT VideoReader::Read(IKIVVideoFrameTransform* format, ComPtr<IKIVUncompressedVideoFrame>& frame)
 {
     frame.Reset();
     if (!next_)
         return S_OK;
-    frame = converter_.Convert(*next_->frame);
+    frame = format ? converter_.ConvertInto(*format, *next_->frame) : converter_.Convert(*next_->frame);
     if (!frame)
         return kFormatNotSupported;
     frame->SetTimeStamp(next_->begin);

@@ -22,8 +22,8 @@ public:
     void SkipTo(double ms);
     // When the next picture is shown.
     double Position() const { return next_ ? next_->begin : end_; }
-    // Nothing at the end.
-    HRESULT Read(ComPtr<IKIVUncompressedVideoFrame>& frame);
+    // Fitted into the format, if there is one. Nothing at the end.
+    HRESULT Read(IKIVVideoFrameTransform* format, ComPtr<IKIVUncompressedVideoFrame>& frame);
 
 private:
     struct Picture {
