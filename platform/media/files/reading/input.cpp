@@ -257,6 +257,22 @@ double Input::ToMs(int64_t stamp, int stream) const
     return double(stamp) * base.num * 1000 / base.den - beginning_;
 }
 
+std::vector<double> Input::KeyFrames(int index) const
+{
+    std::vector<double> times;
+    AVStream& stream = Stream(index);
+    // The index counts by the time of decoding, which is earlier by at most what the decoder is ahead.
+    AVRational const rate = stream.avg_frame_rate;
+    double const ahead = rate.num > 0 ? stream.codecpar->video_delay * 1000 / av_q2d(rate) : 0;
+    int const entries = avformat_index_get_entries_count(&stream);
+    for (int i = 0; i < entries; i++) {
+        const AVIndexEntry* const entry = avformat_index_get_entry(&stream, i);
+        if (entry->flags & AVINDEX_KEYFRAME)
+            times.push_back(ToMs(entry->timestamp, index) + ahead);
+    }
+    return times;
+}
+
 void Input::Select(const std::vector<int>& streams)
 {
     for (unsigned i = 0; i < context_->nb_streams; i++) {

@@ -43,6 +43,9 @@ public:
     // Time stamps of a stream in milliseconds from the file's beginning.
     double ToMs(int64_t stamp, int stream) const;
 
+    // When the key frames that the file's index names are shown; nothing without an index.
+    std::vector<double> KeyFrames(int stream) const;
+
     // Only packets of these streams are read from now on.
     void Select(const std::vector<int>& streams);
     // S_FALSE at the end.

@@ -18,6 +18,14 @@ void PictureSource::SetCompressed(bool value)
     compressed_ = value;
 }
 
+void PictureSource::SetDecoderThreads(int threads)
+{
+    if (threads == decoder_threads_)
+        return;
+    CloseReaders();
+    decoder_threads_ = threads;
+}
+
 void PictureSource::CloseReaders()
 {
     if (!wanted_ && (pictures_ || packets_))
@@ -36,7 +44,7 @@ HRESULT PictureSource::Prepare()
         result = packets_->Open();
     } else if (!compressed_ && !pictures_) {
         pictures_ = std::make_unique<VideoReader>(input_, stream_);
-        result = pictures_->Open();
+        result = pictures_->Open(decoder_threads_);
     }
     if (Failed(result)) {
         pictures_.reset();
@@ -50,6 +58,14 @@ HRESULT PictureSource::Prepare()
             pictures_->Seek(place->ms, place->mode);
     }
     return S_OK;
+}
+
+HRESULT PictureSource::Pass(const std::function<bool(double begin, double end)>& is_over)
+{
+    HRESULT const result = Prepare();
+    if (Succeeded(result) && pictures_)
+        pictures_->Pass(is_over);
+    return result;
 }
 
 double PictureSource::Position()

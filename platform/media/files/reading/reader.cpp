@@ -131,6 +131,10 @@ public:
         sound_->Seek(sound_->Position() + ms);
         return S_OK;
     }
+    HRESULT PassPictures(const std::function<bool(double begin, double end)>& is_over) override
+    {
+        return pictures_ ? Guarded([&] { return pictures_->Pass(is_over); }) : E_FAIL;
+    }
     double VideoPosition() const override
     {
         double position = 0;
@@ -182,6 +186,15 @@ public:
             return;
         looks_[track] = look;
         sub_pictures_.reset();
+    }
+    void SetDecoderThreads(int32_t threads) override
+    {
+        if (pictures_)
+            pictures_->SetDecoderThreads(threads);
+    }
+    std::vector<double> KeyFrames() override
+    {
+        return video_track_ == kNone ? std::vector<double>() : input_->KeyFrames(StreamOf(&Input::Video, video_track_));
     }
     bool CanBeReadInParallel() const override { return input_ != nullptr; }
 

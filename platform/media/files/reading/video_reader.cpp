@@ -31,7 +31,7 @@ VideoReader::VideoReader(Input& input, int stream)
 {
 }
 
-HRESULT VideoReader::Open()
+HRESULT VideoReader::Open(int threads)
 {
     AVStream const& stream = input_.Stream(stream_);
     const AVCodec* const codec = avcodec_find_decoder(stream.codecpar->codec_id);
@@ -39,7 +39,8 @@ HRESULT VideoReader::Open()
     if (!decoder_ || avcodec_parameters_to_context(decoder_.get(), stream.codecpar) < 0)
         return E_OUTOFMEMORY;
     decoder_->pkt_timebase = stream.time_base;
-    decoder_->thread_count = std::clamp<int>(std::thread::hardware_concurrency(), 1, kMostThreads);
+    decoder_->thread_count =
+        std::clamp<int>(threads > 0 ? threads : std::thread::hardware_concurrency(), 1, kMostThreads);
     decoder_->max_pixels = kMostPixels;
     if (int const error = avcodec_open2(decoder_.get(), codec, nullptr); error < 0)
         return ToResult(error, kFileNotReadable);
@@ -131,6 +132,12 @@ void VideoReader::GoToNearerKeyFrame(double ms)
 void VideoReader::SkipTo(double ms)
 {
     while (next_ && next_->end <= ms + kSame)
+        Advance();
+}
+
+void VideoReader::Pass(const std::function<bool(double begin, double end)>& is_over)
+{
+    while (next_ && after_ && is_over(next_->begin, next_->end))
         Advance();
 }
 
