@@ -144,7 +144,8 @@ void Film::OpenVobs(const base::Path& folder, int title_set)
 // Only streams that the chain lets a viewer choose.
 void Film::Describe(const Streams& streams, const Pgc& chain)
 {
-    constexpr uint16_t kMpeg2 = 1, kWide = 3;
+    constexpr uint16_t kMpeg2 = 1, kNtsc = 0, kWide = 3;
+    frame_ticks_ = (streams.video >> 12 & 3) == kNtsc ? 3003 : 3600;
     bool const wide = (streams.video >> 10 & 3) == kWide;
     if (streams.video >> 14 == kMpeg2)
         shape_ = wide ? PictureShape::k16To9 : PictureShape::k4To3;
@@ -176,12 +177,12 @@ bool Film::Join(const Pgc& chain)
 
     int64_t now = kBeginning;
     const Cell* before = nullptr;
-    // Adds the length of the last piece, which ends with that cell.
+    // Adds the length of the last piece, which ends with that cell. Its sound may go on a little after the pictures.
     auto const finish = [&] {
         auto const last = before ? TimeOfUnit(before->last_unit) : std::nullopt;
-        if (last)
-            now = last->end + pieces_.back().clock_shift;
-        return last || !before;
+        int64_t const length = last ? last->end + pieces_.back().clock_shift - now : 0;
+        now += (length + frame_ticks_ / 8) / frame_ticks_ * frame_ticks_;
+        return length > 0 || !before;
     };
     for (const Cell& cell : chain.cells) {
         if (IsOtherAngle(cell))
@@ -194,16 +195,15 @@ bool Film::Join(const Pgc& chain)
         if (goes_on) {
             pieces_.back().sectors += sectors;
         } else {
-            int64_t const earlier = now;
             auto const first = TimeOfUnit(cell.first_sector);
-            if (!first || !finish() || now < earlier)
+            if (!first || !finish())
                 return false;
             pieces_.push_back({pack_count_, cell.first_sector, sectors, now - first->begin});
         }
         pack_count_ += sectors;
         before = &cell;
     }
-    return before && finish() && now > kBeginning && now < kLongestFilm;
+    return before && finish() && now < kLongestFilm;
 }
 
 std::optional<UnitTime> Film::TimeOfUnit(uint32_t sector) const

@@ -73,6 +73,7 @@ private:
     std::vector<Track> audio_;
     std::vector<Track> subpictures_;
     std::array<uint32_t, 16> palette_{};
+    int64_t frame_ticks_ = 0;
     // Players go by what the disc tells, whatever the pictures say themselves.
     std::optional<PictureShape> shape_;
 };

@@ -136,7 +136,11 @@ HRESULT Input::FindTracks(const Progress& progress)
     if (video_.empty() && audio_.empty())
         return kFileTypeUnknown;
     FindBeginning();
-    return FindEnds(progress);
+    HRESULT const result = FindEnds(progress);
+    // However rare they are, sub-pictures may come until the film ends.
+    if (film_ && !video_.empty())
+        std::ranges::for_each(data_, [&](Track& track) { track.end = video_[0].end; });
+    return result;
 }
 
 void Input::AddTracks()
