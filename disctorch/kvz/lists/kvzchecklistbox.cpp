@@ -59,7 +59,7 @@ void TKVZCheckListBox::EnabledChanged()
 
 int TKVZCheckListBox::RowHeight()
 {
-    int height = std::max<int>(ItemHeight, 1);
+    int height = std::max({*ItemHeight, Check ? CheckBoxSize() + 1 : 0, 1});
     for (const TFont& font : {*Font, *HotFont}) {
         canvas_.Font = font;
         height = std::max(height, canvas_.TextHeight("") - 1); // letters don't fill the last line of pixels

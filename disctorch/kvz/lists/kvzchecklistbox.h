@@ -17,7 +17,8 @@ public:
 
     Property<int> Columns{this, 0, &TKVZCheckListBox::Rearrange}; // 0: one that scrolls down
     Property<int> ItemHeight{this, 13, &TKVZCheckListBox::Rearrange}; // the least
-    Property<bool> Check{this, true}; // shows the check boxes; hidden ones can be ticked all the same
+    // Shows the check boxes; hidden ones can be ticked all the same.
+    Property<bool> Check{this, true, &TKVZCheckListBox::Rearrange};
     Property<TFont> HotFont{this, {}, &TKVZCheckListBox::Rearrange};
     // With MultiSelect each press selects one more, or one less; with ExtendedSelect too that is left to Ctrl and
     // Shift.
