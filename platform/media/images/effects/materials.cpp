@@ -2,8 +2,6 @@
 #include "change_picture.h"
 #include "effects.h"
 
-#include "platform/graphics/mix.h"
-
 #include <algorithm>
 #include <array>
 #include <cmath>
