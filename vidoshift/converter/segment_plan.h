@@ -20,7 +20,8 @@ struct SegmentPlan {
 SegmentPlan PlanPictures(const Job& job, double duration, double frame_rate);
 
 // A composition with clips is cut into smaller pieces, for decoding takes most of the time. Cuts lie where a clip can
-// be entered without decoding what comes before. Nothing for a composition without clips.
+// be entered without decoding what comes before. Nothing for a composition without clips,
+// or when it becomes something else than an MPEG-1 or 2 stream.
 std::optional<SegmentPlan> PlanClips(const Job& job, double frame_rate);
 
 int32_t ProcessorCount();

@@ -1,5 +1,7 @@
 #include "input.h"
 
+#include "first_frames.h"
+
 #include "platform/media/video_file.h"
 
 #include <algorithm>
@@ -122,7 +124,10 @@ HRESULT Input::Open(const Medium& medium)
     context_.reset(context);
     if (IsNoMedia(context_->iformat->name))
         return kFileTypeUnknown;
-    error = avformat_find_stream_info(context, nullptr);
+    bool const complete = IsMp4() && CompleteFromFirstFrames(*context);
+    if (IsMp4())
+        Seek(-1, 0);
+    error = complete ? 0 : avformat_find_stream_info(context, nullptr);
     if (error < 0)
         return OpeningResult(error);
     if (film_)
@@ -183,7 +188,7 @@ HRESULT Input::FindEnds(const Progress& progress)
     std::string_view const format = context_->iformat->name;
     // The lengths in these containers include the padding of the last packet, or are one for all tracks.
     bool const rounded = format == "mp3" || format == "ogg" || format == "asf" || format.starts_with("matroska");
-    bool known = !rounded && context_->duration_estimation_method == AVFMT_DURATION_FROM_STREAM;
+    bool known = !rounded && (IsMp4() || context_->duration_estimation_method == AVFMT_DURATION_FROM_STREAM);
     for (auto* tracks : {&video_, &audio_, &data_}) {
         for (auto& track : *tracks) {
             AVStream const& stream = Stream(track.stream);
