@@ -3,6 +3,7 @@
 #include "failure.h"
 
 #include "platform/com/server.h"
+#include "platform/dvd/film.h"
 #include "platform/media/images.h"
 #include "platform/media/sound.h"
 #include "platform/media/video_file.h"
@@ -49,6 +50,8 @@ std::string Complaint(const std::string& path, const std::string& kind, HRESULT 
 {
     if (result == kFileScrambled)
         return "'" + path + "' is a copy-protected DVD (scrambled); such discs cannot be used";
+    if (result == kFileNotReadable && dvd::IsDisc(path))
+        return "'" + path + "' is a DVD of which a part is missing or damaged";
     std::error_code error;
     auto const status = std::filesystem::status(path, error);
     if (status.type() == std::filesystem::file_type::not_found)

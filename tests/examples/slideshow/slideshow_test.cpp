@@ -157,6 +157,8 @@ TEST_F(Slideshow, TakesTheFilmOfAnOldDvd)
         EXPECT_EQ(refused.exit_code, 1);
         EXPECT_THAT(refused.output, testing::HasSubstr("lies where the new slideshow will be")) << source;
     }
+    std::filesystem::remove(old.VideoFolder() / "VTS_02_1.VOB");
+    EXPECT_THAT(Run({disc, first, whole}).output, testing::HasSubstr("is a DVD of which a part is missing"));
 }
 
 TEST_F(Slideshow, NamesFilesThatAreNotShownWhole)
