@@ -2,9 +2,9 @@
 
 #include "failure.h"
 
-#include "platform/base/numbers.h"
 #include "platform/base/text.h"
 #include "platform/com/server.h"
+#include "platform/dvd/film.h"
 #include "platform/dvd/folder.h"
 #include "titleseal/api/titleseal.h"
 
@@ -13,7 +13,6 @@
 #include <fcntl.h>
 #include <map>
 #include <random>
-#include <regex>
 #include <sys/file.h>
 
 namespace slideshow {
@@ -84,25 +83,11 @@ base::Descriptor LockFolder(const fs::path& folder)
     return lock;
 }
 
-// The number of the title set that a file is part of, 0 for the main files. Nothing for files that others have put
-// beside those of a disc.
-std::optional<size_t> TitleSetOf(const std::string& name)
-{
-    static std::regex const main("VIDEO_TS\\.(IFO|BUP|VOB)", std::regex::icase);
-    static std::regex const title_set("VTS_(\\d\\d)_\\d\\.(IFO|BUP|VOB)", std::regex::icase);
-    std::smatch parts;
-    if (std::regex_match(name, main))
-        return 0;
-    if (std::regex_match(name, parts, title_set))
-        return base::ReadInt(parts.str(1));
-    return std::nullopt;
-}
-
 // The main file comes first.
 std::vector<std::string> DiscFiles(const fs::path& videos)
 {
     std::vector<std::string> names = dvd::FileNames(videos);
-    std::erase_if(names, [](auto& name) { return !TitleSetOf(name); });
+    std::erase_if(names, [](auto& name) { return !dvd::TitleSetOf(name); });
     std::ranges::sort(names, {}, base::LowerAscii);
     return names;
 }
@@ -127,7 +112,7 @@ std::optional<std::string> FindForeignFile(const fs::path& videos)
     size_t const title_sets = mark.empty() ? 0 : CountTitleSets(*manager);
     std::map<size_t, uint64_t> sizes;
     for (auto& file : DiscFiles(videos)) {
-        size_t const title_set = *TitleSetOf(file);
+        size_t const title_set = *dvd::TitleSetOf(file);
         std::error_code none;
         sizes[title_set] += fs::file_size(videos / file, none);
         // A slideshow has no menu with pictures.
@@ -223,9 +208,12 @@ void Disc::CheckThatOldDiscIsOurs() const
 void Disc::CheckSource(const std::string& path) const
 {
     std::error_code none;
-    fs::path const source = fs::weakly_canonical(path, none);
     fs::path const disc = fs::weakly_canonical(videos_.path, none);
-    if (std::ranges::mismatch(disc, source).in1 == disc.end())
+    std::vector<base::Path> read = dvd::FilesOfDisc(path);
+    read.push_back(path);
+    if (std::ranges::any_of(read, [&](const fs::path& file) {
+            return std::ranges::mismatch(disc, fs::weakly_canonical(file, none)).in1 == disc.end();
+        }))
         throw Failure("'" + path + "' lies where the new slideshow will be; choose another folder for the slideshow");
 }
 

@@ -1,8 +1,10 @@
 #include "folder.h"
 
+#include "platform/base/numbers.h"
 #include "platform/base/text.h"
 
 #include <algorithm>
+#include <regex>
 
 namespace dvd {
 namespace {
@@ -84,6 +86,18 @@ bool PlaysInOrder(const TitleSet& set, const std::vector<Chapter>& chapters)
     });
 }
 
+template <class Model>
+std::optional<Model> Load(
+    const base::Path& folder, const std::string& name, std::optional<Model> (*read)(std::string_view file))
+{
+    for (auto& either : {name, CopyName(name)}) {
+        auto const file = base::ReadFile(FileIn(folder, either));
+        if (auto model = file ? read(*file) : std::nullopt)
+            return model;
+    }
+    return std::nullopt;
+}
+
 }
 
 std::vector<std::string> FileNames(const base::Path& folder)
@@ -117,14 +131,26 @@ std::string TitleSetFileName(int title_set, int part, std::string_view extension
     return name.append(extension);
 }
 
+std::optional<size_t> TitleSetOf(std::string_view name)
+{
+    static std::regex const main("VIDEO_TS\\.(IFO|BUP|VOB)", std::regex::icase);
+    static std::regex const title_set("VTS_(\\d\\d)_\\d\\.(IFO|BUP|VOB)", std::regex::icase);
+    std::match_results<std::string_view::iterator> parts;
+    if (std::regex_match(name.begin(), name.end(), main))
+        return 0;
+    if (std::regex_match(name.begin(), name.end(), parts, title_set))
+        return base::ReadInt(parts.str(1));
+    return std::nullopt;
+}
+
 std::optional<Manager> LoadManager(const base::Path& folder)
 {
-    for (auto& name : {std::string(kManagerFileName), CopyName(kManagerFileName)}) {
-        auto const file = base::ReadFile(FileIn(folder, name));
-        if (auto manager = file ? ReadManager(*file) : std::nullopt)
-            return manager;
-    }
-    return std::nullopt;
+    return Load(folder, kManagerFileName, ReadManager);
+}
+
+std::optional<TitleSet> LoadTitleSet(const base::Path& folder, int title_set)
+{
+    return Load(folder, TitleSetFileName(title_set, 0, "IFO"), ReadTitleSet);
 }
 
 std::vector<std::string> FindGaps(const base::Path& folder)

@@ -36,6 +36,8 @@ struct PlayTime {
 struct Cell {
     static constexpr uint8_t kAngleBlock = 0xF0;
     static constexpr uint8_t kNewClock = 0x02;
+    // Between its units lie those of others.
+    static constexpr uint8_t kInterleaved = 0x04;
     static constexpr uint8_t kStillForever = 0xFF;
 
     uint8_t linking = 0;

@@ -252,6 +252,26 @@ TEST_F(Slideshow, ShowsPhotosAndClipsAndKeepsOtherFiles)
     EXPECT_GT(pictures.size(), 25u) << "the clip moves";
 }
 
+TEST_F(Slideshow, TakesTheFilmOfAnOldDvd)
+{
+    Disc const old({.title_sets = {{1}, {4}}});
+    std::string const whole = old.VideoFolder().parent_path(), first = old.VideoFolder() / "VTS_01_0.IFO";
+    auto const finished = Run({disc, whole, "--album", first});
+    ASSERT_EQ(finished.exit_code, 0) << finished.output;
+    EXPECT_THAT(OutputOf({"lsdvd", disc}),
+        testing::AllOf(
+            testing::HasSubstr("Title: 01, Length: 00:00:02"), testing::HasSubstr("Title: 02, Length: 00:00:00")));
+
+    // The new disc cannot be made from the one whose place it takes.
+    for (std::string const source : {"", "/VIDEO_TS", "/VIDEO_TS/VIDEO_TS.IFO", "/VIDEO_TS/VTS_02_0.IFO"}) {
+        auto const refused = Run({disc, disc + source});
+        EXPECT_EQ(refused.exit_code, 1);
+        EXPECT_THAT(refused.output, testing::HasSubstr("lies where the new slideshow will be")) << source;
+    }
+    std::filesystem::remove(old.VideoFolder() / "VTS_02_1.VOB");
+    EXPECT_THAT(Run({disc, first, whole}).output, testing::HasSubstr("is a DVD of which a part is missing"));
+}
+
 TEST_F(Slideshow, NamesFilesThatAreNotShownWhole)
 {
     std::string const damaged = folder / "damaged.png";
