@@ -3,10 +3,12 @@
 #include "failure.h"
 
 #include "platform/com/server.h"
+#include "platform/dvd/film.h"
 #include "platform/media/images.h"
 #include "platform/media/sound.h"
 #include "platform/media/video_file.h"
 #include "sonolayer/api/sonolayer.h"
+#include "titleseal/api/titleseal.h"
 #include "vidoshift/api/converter.h"
 
 #include <algorithm>
@@ -29,7 +31,8 @@ constexpr double kMusicFadeMs = 2000;
 void CheckInstallation()
 {
     bool const complete = com::Create<ImageFile3>() && com::Create<CVideoFile3>() && com::Create<AudioTransform>() &&
-        com::Create<CKIVUniversalConverterClass>() && com::Create<CSonolayerClass>();
+        com::Create<CKIVUniversalConverterClass>() && com::Create<CSonolayerClass>() &&
+        com::Create<CVideoTitlesetFinalizer>();
     if (!complete)
         throw Failure(kIncompleteInstallation);
 }
@@ -49,6 +52,8 @@ std::string Complaint(const std::string& path, const std::string& kind, HRESULT 
 {
     if (result == kFileScrambled)
         return "'" + path + "' is a copy-protected DVD (scrambled); such discs cannot be used";
+    if (result == kFileNotReadable && dvd::IsDisc(path))
+        return "'" + path + "' is a DVD of which a part is missing or damaged";
     std::error_code error;
     auto const status = std::filesystem::status(path, error);
     if (status.type() == std::filesystem::file_type::not_found)
@@ -58,6 +63,14 @@ std::string Complaint(const std::string& path, const std::string& kind, HRESULT 
     if (access(path.c_str(), R_OK) != 0)
         return "'" + path + "' cannot be read: " + std::generic_category().message(errno);
     return "'" + path + "' cannot be read as " + kind;
+}
+
+std::string ComplaintAboutSlide(const std::string& path, HRESULT result)
+{
+    HRESULT none = S_OK;
+    if (AudioSource::CreateFromFile(path, none))
+        return "'" + path + "' has sound only; to play it with the photos, name it after --music";
+    return Complaint(path, "a photo or clip", result);
 }
 
 // In the order of the files. Reading a photo takes a moment, so several are looked at side by side.
@@ -77,7 +90,7 @@ Sources OpenAll(const std::vector<std::string>& files, std::vector<std::string>&
         worker.get();
     for (size_t i = 0; i < files.size(); i++) {
         if (!sources[i])
-            complaints.push_back(Complaint(files[i], "a photo or clip", results[i]));
+            complaints.push_back(ComplaintAboutSlide(files[i], results[i]));
     }
     return sources;
 }
