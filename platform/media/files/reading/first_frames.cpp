@@ -43,6 +43,7 @@ void Describe(const AVFrame& frame, const AVCodecContext& decoder, AVCodecParame
     parameters.width = frame.width;
     parameters.height = frame.height;
     parameters.sample_aspect_ratio = frame.sample_aspect_ratio;
+    parameters.video_delay = std::max(parameters.video_delay, decoder.has_b_frames);
     parameters.field_order = decoder.field_order;
     parameters.color_range = frame.color_range;
     parameters.color_primaries = frame.color_primaries;

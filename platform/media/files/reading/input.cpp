@@ -20,6 +20,7 @@ constexpr int kBufferSize = 1 << 16;
 // Sound that starts less than this before the first picture does not move the file's beginning.
 constexpr double kEarlySound = 100; // ms
 constexpr double kTail = 3000; // ms
+constexpr int kUsualDelay = 3; // pictures
 constexpr int kMostFailures = 1000;
 constexpr double kLookBack = 1000; // ms
 // Times that differ by less are equal.
@@ -273,9 +274,10 @@ std::vector<double> Input::KeyFrames(int index) const
 {
     std::vector<double> times;
     AVStream& stream = Stream(index);
-    // The index counts by the time of decoding, which is earlier by at most what the decoder is ahead.
+    // The index counts by the time of decoding, which is earlier by what the decoder is ahead. Not every stream says
+    // how much that is, and a time that is a little late costs nothing.
     AVRational const rate = stream.avg_frame_rate;
-    double const ahead = rate.num > 0 ? stream.codecpar->video_delay * 1000 / av_q2d(rate) : 0;
+    double const ahead = rate.num > 0 ? std::max(stream.codecpar->video_delay, kUsualDelay) * 1000 / av_q2d(rate) : 0;
     int const entries = avformat_index_get_entries_count(&stream);
     for (int i = 0; i < entries; i++) {
         const AVIndexEntry* const entry = avformat_index_get_entry(&stream, i);
