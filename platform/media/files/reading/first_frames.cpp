@@ -52,6 +52,35 @@ void Describe(const AVFrame& frame, const AVCodecContext& decoder, AVCodecParame
     parameters.chroma_location = frame.chroma_location;
 }
 
+struct CloseParser {
+    void operator()(AVCodecParserContext* parser) const { av_parser_close(parser); }
+};
+
+// The headers inside a picture tell all but the shape of its pixels, which the file should know then. Decoding a large
+// picture takes long.
+bool DescribeByHeaders(const AVPacket& packet, AVCodecContext& decoder, const AVStream& stream)
+{
+    std::unique_ptr<AVCodecParserContext, CloseParser> const parser(av_parser_init(decoder.codec_id));
+    if (!parser || stream.sample_aspect_ratio.num <= 0)
+        return false;
+    parser->flags |= PARSER_FLAG_COMPLETE_FRAMES;
+    uint8_t* data = nullptr;
+    int size = 0;
+    av_parser_parse2(
+        parser.get(), &decoder, &data, &size, packet.data, packet.size, packet.pts, packet.dts, packet.pos);
+    if (parser->format < 0 || parser->width <= 0 || parser->height <= 0)
+        return false;
+    AVCodecParameters& parameters = *stream.codecpar;
+    parameters.format = parser->format;
+    parameters.width = parser->width;
+    parameters.height = parser->height;
+    parameters.profile = decoder.profile;
+    parameters.level = decoder.level;
+    parameters.video_delay = std::max(parameters.video_delay, decoder.has_b_frames);
+    parameters.field_order = parser->field_order;
+    return true;
+}
+
 // Phones keep to their frame rate only roughly; the usual distance of two pictures shows it.
 AVRational UsualFrameRate(AVStream& stream)
 {
@@ -99,13 +128,16 @@ bool CompleteFromFirstFrames(AVFormatContext& context)
         CodecHandle& decoder = decoders[packet->stream_index];
         if (!decoder)
             continue;
-        FrameHandle const frame = DecodeAlone(*decoder, *packet);
-        if (frame)
-            Describe(*frame, *decoder, *context.streams[packet->stream_index]->codecpar);
-        else if (decoder->codec_type == AVMEDIA_TYPE_VIDEO)
-            return false;
-        if (frame)
+        AVStream const& stream = *context.streams[packet->stream_index];
+        bool const is_video = decoder->codec_type == AVMEDIA_TYPE_VIDEO;
+        if (is_video && DescribeByHeaders(*packet, *decoder, stream)) {
             decoder.reset();
+        } else if (FrameHandle const frame = DecodeAlone(*decoder, *packet)) {
+            Describe(*frame, *decoder, *stream.codecpar);
+            decoder.reset();
+        } else if (is_video) {
+            return false;
+        }
     }
     return true;
 }

@@ -36,6 +36,9 @@ public:
     // The tracks end where they say, although the last packet may hold more.
     bool CutsLastPacket() const;
 
+    // Every picture says when it is shown, not only when it is decoded.
+    bool HasTimeStamps() const { return IsMp4(); }
+
     AVFormatContext& Context() const { return *context_; }
     AVStream& Stream(int index) const { return *context_->streams[index]; }
     // Time stamps of a stream in milliseconds from the file's beginning.

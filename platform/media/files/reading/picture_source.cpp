@@ -39,6 +39,7 @@ HRESULT PictureSource::Prepare()
     if (stream_ < 0)
         return E_FAIL;
     HRESULT result = S_OK;
+    bool const is_new = !pictures_ && !packets_;
     if (compressed_ && !packets_) {
         packets_ = std::make_unique<PacketReader>(input_, stream_);
         result = packets_->Open();
@@ -51,12 +52,11 @@ HRESULT PictureSource::Prepare()
         packets_.reset();
         return result;
     }
-    if (auto const place = std::exchange(wanted_, std::nullopt)) {
-        if (packets_)
-            packets_->Seek(place->ms);
-        else
-            pictures_->Seek(place->ms, place->mode);
-    }
+    auto const place = std::exchange(wanted_, std::nullopt);
+    if (packets_ && place)
+        packets_->Seek(place->ms);
+    if (pictures_ && (place || is_new))
+        pictures_->Seek(place ? place->ms : 0, place ? place->mode : SeekMode::Exact);
     return S_OK;
 }
 

@@ -45,8 +45,10 @@ HRESULT VideoReader::Open(int threads)
     if (int const error = avcodec_open2(decoder_.get(), codec, nullptr); error < 0)
         return ToResult(error, kFileNotReadable);
     input_.Select({stream_});
+    if (input_.HasTimeStamps())
+        return S_OK;
+    // The first picture is late by what the decoder is ahead.
     StartAt(0);
-    // Files without time stamps for showing make the first picture late by what the decoder is ahead.
     if (next_ && next_->begin > 0 && next_->begin < kMostDelay) {
         delay_ = next_->begin;
         StartAt(0);

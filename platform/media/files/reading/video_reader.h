@@ -14,7 +14,7 @@ class VideoReader {
 public:
     // Owns the input's position.
     VideoReader(Input& input, int stream);
-    // 0 threads are as many as there are processors.
+    // 0 threads are as many as there are processors. A Seek must follow.
     HRESULT Open(int threads);
 
     // The next picture becomes the one that is shown at that time.
