@@ -11,6 +11,7 @@ namespace fs = std::filesystem;
 
 constexpr int kLastPart = 9;
 constexpr size_t kMostTimes = 0xFFFF;
+constexpr uint64_t kSectorsPerMb = (1 << 20) / kSectorSize;
 
 uint32_t SectorsOf(const base::Path& file)
 {
@@ -19,13 +20,40 @@ uint32_t SectorsOf(const base::Path& file)
     return missing ? 0 : static_cast<uint32_t>((bytes + kSectorSize - 1) / kSectorSize);
 }
 
-std::optional<std::string> WriteTitleSetFor(const base::Path& folder, int number, const TitleSet& set)
+uint32_t MenuSectors(const base::Path& folder, int title_set)
 {
-    auto sectors = [&](int part) { return SectorsOf(FileIn(folder, TitleSetFileName(number, part, "VOB"))); };
-    uint32_t titles = 0;
-    for (int part = 1; part <= kLastPart; part++)
-        titles += sectors(part);
-    return WriteTitleSet(set, sectors(0), titles);
+    return SectorsOf(FileIn(folder, title_set ? TitleSetFileName(title_set, 0, "VOB") : "VIDEO_TS.VOB"));
+}
+
+// Players go on as long as there is a next file.
+uint32_t TitleSectors(const base::Path& folder, int title_set)
+{
+    uint32_t all = 0;
+    for (int part = 1; part <= kLastPart; part++) {
+        uint32_t const sectors = SectorsOf(FileIn(folder, TitleSetFileName(title_set, part, "VOB")));
+        if (sectors == 0)
+            break;
+        all += sectors;
+    }
+    return all;
+}
+
+// Gives how many title sets the main file, which is that of none, tells of.
+int CheckFile(const base::Path& folder, int title_set, std::vector<std::string>& gaps)
+{
+    std::string const name = title_set ? TitleSetFileName(title_set, 0, "IFO") : kManagerFileName;
+    auto const file = base::ReadFile(FileIn(folder, name));
+    auto const needs = file ? ReadNeeds(*file) : std::nullopt;
+    if (!needs) {
+        gaps.push_back(name + (file ? " is damaged" : " is missing"));
+        return 0;
+    }
+    auto const lack = [](uint64_t needed, uint64_t there) { return needed - std::min(needed, there); };
+    uint64_t const missing =
+        lack(needs->menus, MenuSectors(folder, title_set)) + lack(needs->titles, TitleSectors(folder, title_set));
+    if (missing > 0)
+        gaps.push_back(name + ": " + std::to_string(missing / kSectorsPerMb + 1) + " MB of its VOB files are missing");
+    return needs->title_sets;
 }
 
 // The main file for the title sets whose files have these contents.
@@ -39,7 +67,7 @@ std::optional<std::string> WriteManagerFor(
             return std::nullopt;
         entries.push_back(std::move(*entry));
     }
-    return WriteManager(manager, entries, SectorsOf(FileIn(folder, "VIDEO_TS.VOB")));
+    return WriteManager(manager, entries, MenuSectors(folder, 0));
 }
 
 void AddWithCopy(std::vector<base::FileContent>& files, const base::Path& folder, const std::string& name,
@@ -97,6 +125,15 @@ std::optional<Manager> LoadManager(const base::Path& folder)
             return manager;
     }
     return std::nullopt;
+}
+
+std::vector<std::string> FindGaps(const base::Path& folder)
+{
+    std::vector<std::string> gaps;
+    int const title_sets = std::min<int>(CheckFile(folder, 0, gaps), kMostTitleSets);
+    for (int title_set = 1; title_set <= title_sets; title_set++)
+        CheckFile(folder, title_set, gaps);
+    return gaps;
 }
 
 void ListTitles(Manager& manager, std::span<const TitleSet> title_sets)
@@ -171,7 +208,8 @@ bool SaveDisc(const base::Path& folder, const Manager& manager, std::span<const 
 {
     std::vector<std::string> written;
     for (const TitleSet& set : title_sets) {
-        auto file = WriteTitleSetFor(folder, written.size() + 1, set);
+        int const number = static_cast<int>(written.size()) + 1;
+        auto file = WriteTitleSet(set, MenuSectors(folder, number), TitleSectors(folder, number));
         if (!file)
             return false;
         written.push_back(std::move(*file));

@@ -21,6 +21,10 @@ std::string CopyName(std::string_view name);
 // The folder's main file; its copy when it is damaged, as players do.
 std::optional<Manager> LoadManager(const base::Path& folder);
 
+// Why the disc would not play to its end: information files that are missing or damaged, and VOB files that are shorter
+// than those say. Each complaint begins with the name of an information file; a whole disc gives none.
+std::vector<std::string> FindGaps(const base::Path& folder);
+
 // Brings the disc's list of titles up to date: those that the title sets do not have go, new ones come last. The others
 // keep their order, for menus name titles by their numbers.
 void ListTitles(Manager& manager, std::span<const TitleSet> title_sets);

@@ -202,6 +202,15 @@ struct Manager {
 std::optional<Manager> ReadManager(std::string_view file);
 std::optional<TitleSet> ReadTitleSet(std::string_view file);
 
+// What an information file needs beside it, read without the rest of its tables.
+struct Needs {
+    uint16_t title_sets = 0;
+    // The lengths of the VOB files in sectors.
+    uint64_t menus = 0;
+    uint64_t titles = 0;
+};
+std::optional<Needs> ReadNeeds(std::string_view file);
+
 // The new file's content; nothing when a table holds more than the format can say. The VOB files' lengths are needed
 // to tell where on the disc everything lies.
 std::optional<std::string> WriteTitleSet(const TitleSet& set, uint32_t menu_vob_sectors, uint32_t title_vob_sectors);
