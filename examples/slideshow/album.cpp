@@ -7,6 +7,7 @@
 #include "platform/media/sound.h"
 #include "platform/media/video_file.h"
 #include "sonolayer/api/sonolayer.h"
+#include "titleseal/api/titleseal.h"
 #include "vidoshift/api/converter.h"
 
 #include <algorithm>
@@ -29,7 +30,8 @@ constexpr double kMusicFadeMs = 2000;
 void CheckInstallation()
 {
     bool const complete = com::Create<ImageFile3>() && com::Create<CVideoFile3>() && com::Create<AudioTransform>() &&
-        com::Create<CKIVUniversalConverterClass>() && com::Create<CSonolayerClass>();
+        com::Create<CKIVUniversalConverterClass>() && com::Create<CSonolayerClass>() &&
+        com::Create<CVideoTitlesetFinalizer>();
     if (!complete)
         throw Failure(kIncompleteInstallation);
 }
@@ -59,6 +61,14 @@ std::string Complaint(const std::string& path, const std::string& kind)
     return "'" + path + "' cannot be read as " + kind;
 }
 
+std::string ComplaintAboutSlide(const std::string& path)
+{
+    HRESULT result = S_OK;
+    if (AudioSource::CreateFromFile(path, result))
+        return "'" + path + "' has sound only; to play it with the photos, name it after --music";
+    return Complaint(path, "a photo or clip");
+}
+
 // In the order of the files. Reading a photo takes a moment, so several are looked at side by side.
 Sources OpenAll(const std::vector<std::string>& files, std::vector<std::string>& complaints)
 {
@@ -75,7 +85,7 @@ Sources OpenAll(const std::vector<std::string>& files, std::vector<std::string>&
         worker.get();
     for (size_t i = 0; i < files.size(); i++) {
         if (!sources[i])
-            complaints.push_back(Complaint(files[i], "a photo or clip"));
+            complaints.push_back(ComplaintAboutSlide(files[i]));
     }
     return sources;
 }
