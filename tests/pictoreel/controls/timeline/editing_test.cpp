@@ -136,6 +136,9 @@ TEST_F(Editing, ListenersCorrectTheFirstAndTheLastStep)
     for (double handle : {2990.0, 2480.0}) {
         for (TKIVTLSelChanging step : {scBegin, scFinish}) {
             clip->SetTimes({1000, 3000, 0, 500});
+            clip->ClearEnvelope();
+            TKIVEnvelope3* const loudness = clip->AddEnvelope(etPolyline, 0, 1);
+            loudness->SetVisible(false);
             timeline->OnSelectionChangeing = [&](auto, auto kind, auto, auto, double& start, auto&, double& fade_in,
                                                  auto&) {
                 if (kind == step) {
@@ -147,6 +150,8 @@ TEST_F(Editing, ListenersCorrectTheFirstAndTheLastStep)
             person.Drag(At(handle, track), At(handle - 100, track));
             EXPECT_EQ(clip->StartPos(), 500) << handle << " " << step;
             EXPECT_EQ(clip->FadeIn(), 200) << handle << " " << step;
+            EXPECT_EQ(loudness->GetValueX(loudness->GetCount() - 1), clip->Length()) << handle << " " << step;
+            EXPECT_DOUBLE_EQ(loudness->GetEnvelopeValue(1500), 0.5) << "points stay with their time";
         }
     }
 }
