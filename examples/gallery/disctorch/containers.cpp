@@ -1,3 +1,4 @@
+#include "common/skin/palette/palette.h"
 #include "disctorch/kvz/containers/kvzappperfect.h"
 #include "disctorch/kvz/containers/kvzgroupbox.h"
 #include "disctorch/kvz/containers/kvzstatusbar.h"
@@ -6,6 +7,7 @@
 #include "disctorch/kvz/fields/kvzedit.h"
 #include "disctorch/kvz/lists/menus/kvzmenus.h"
 #include "icons.h"
+#include "kvz_skin/skin.h"
 #include "skin.h"
 
 namespace gallery {
@@ -106,12 +108,20 @@ Sample const frame("disctorch.TKVZAppPerfect", [](Stage& stage) {
     auto* const frame = new TKVZAppPerfect(&form);
     frame->ShowMaximizeButton = true;
     frame->ShowChangeSkinButton = true;
-    frame->SetSkinContainer(KvzSkin(stage));
+    auto* const skin = new TKVZSkinContainer(&form);
+    skin->GrayscaleChanging = true;
+    auto const put_on = [=, &form](bool on) {
+        form.Color = on ? ::skin::kWindow : clBtnFace;
+        skin->Load(on ? ::skin::kvz::DrawSkin() : "");
+    };
+    put_on(stage.Skinned());
+    frame->SetSkinContainer(skin);
+    frame->OnChangeSkinClick = [=](TComponent*) { put_on(!skin->GetValid()); };
     stage.Log("OnChangeSkinClick", frame->OnChangeSkinClick);
     auto const add = [&](TRect place, const char* caption, auto change) {
         auto* const box = stage.Add<TKVZCheckBox>(place);
         box->Caption = caption;
-        box->SetSkinContainer(KvzSkin(stage));
+        box->SetSkinContainer(skin);
         box->OnClick = [=, frame = Ref(frame)](TComponent*) {
             if (frame)
                 change(*frame, box->Checked());
@@ -133,6 +143,7 @@ void OpenPage(Stage& stage, const std::string& caption, const TRect& place, cons
     auto* const frame = new TKVZAppPerfect(page);
     frame->ShowMaximizeButton = true;
     frame->ShowMinimizeButton = true;
+    frame->FontInactive = TFont().With(Hex(0x606060));
     frame->SetSkinContainer(KvzSkin(stage));
     auto* const memo = new TKVZMemo(page);
     memo->SetParent(page);
