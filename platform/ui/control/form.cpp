@@ -195,7 +195,9 @@ void TForm::SetVisible(bool visible)
         JoinParent();
     if (MdiArea* const area = Area()) {
         TWinControl::SetVisible(visible);
-        Application().Guard([&] { (visible ? OnShow : OnHide)(this); });
+        TellVisible();
+        if (departed_)
+            return;
         return Visible() ? Activate() : area->ChildrenChanged();
     }
     if (visible) {
@@ -204,8 +206,9 @@ void TForm::SetVisible(bool visible)
         Screen().BringToFront(*this);
     }
     TWinControl::SetVisible(visible);
-    // What a handler throws leaves no window that is half open.
-    Application().Guard([&] { (visible ? OnShow : OnHide)(this); });
+    TellVisible();
+    if (departed_)
+        return;
     if (window_)
         window_->SetVisible(Visible());
     if (Visible()) {
@@ -216,6 +219,12 @@ void TForm::SetVisible(bool visible)
     } else {
         Screen().Deactivate(*this);
     }
+}
+
+// What a handler throws leaves no window that is half open.
+void TForm::TellVisible()
+{
+    Application().Guard([this] { (Visible() ? OnShow : OnHide)(this); });
 }
 
 void TForm::SetWindowState(TWindowState state)

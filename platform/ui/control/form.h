@@ -124,6 +124,7 @@ private:
     bool LetFrameGo();
     void PlaceFrame();
     void TellActive(bool active);
+    void TellVisible();
     bool MayClose();
     void SettleFocus();
     void ScrollToFocus();

@@ -55,7 +55,8 @@ void MdiArea::ChildrenChanged()
         }
         if (active_ && active_ == front) {
             MoveFocusTo(front);
-            front->TellActive(true);
+            if (active_ == front)
+                front->TellActive(true);
         }
     }
     buttons_are_above_ = form_.Perform(WM_MDIACTIVATE);

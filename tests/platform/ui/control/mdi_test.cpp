@@ -1,5 +1,7 @@
 #include "desk.h"
 
+#include <functional>
+
 namespace ui {
 namespace {
 
@@ -9,21 +11,24 @@ protected:
     {
         form.FormStyle = fsMDIForm;
         form.OnActivate = form.OnDeactivate = {};
-        for (int i = 0; i < 3; i++) {
-            TForm* const child = children[i] = new TForm(&form);
-            child->FormStyle = fsMDIChild;
-            child->SetBounds(20 + 50 * i, 20 + 50 * i, 150, 100);
-            child->OnActivate = [=, this](TComponent*) { log += "+" + std::to_string(i); };
-            child->OnDeactivate = [=, this](TComponent*) { log += "-" + std::to_string(i); };
-            for (auto& field : fields[i]) {
-                field = new TWinControl(child);
-                field->SetParent(child);
-                field->SetBounds(10, 10 + 30 * (&field - fields[i]), 100, 20);
-                field->TabStop = true;
-            }
-            child->Show();
-        }
+        for (int i = 0; i < 3; i++)
+            AddChild(i);
         log.clear();
+    }
+    void AddChild(int i)
+    {
+        TForm* const child = children[i] = new TForm(&form);
+        child->FormStyle = fsMDIChild;
+        child->SetBounds(20 + 50 * i, 20 + 50 * i, 150, 100);
+        child->OnActivate = [=, this](TComponent*) { log += "+" + std::to_string(i); };
+        child->OnDeactivate = [=, this](TComponent*) { log += "-" + std::to_string(i); };
+        for (auto& field : fields[i]) {
+            field = new TWinControl(child);
+            field->SetParent(child);
+            field->SetBounds(10, 10 + 30 * (&field - fields[i]), 100, 20);
+            field->TabStop = true;
+        }
+        child->Show();
     }
 
     TForm* children[3];
@@ -73,6 +78,45 @@ TEST_F(ChildForms, GiveWayToTheNextWhenTheyGo)
     children[0]->SetWindowState(wsMinimized);
     children[2]->SetWindowState(wsMinimized);
     EXPECT_EQ(form.ActiveMDIChild(), nullptr);
+}
+
+TEST_F(ChildForms, MayBeDeletedByTheirHandlers)
+{
+    std::function<void(int, TNotifyEvent)> const events[] = {
+        [&](int i, auto act) { children[i]->OnActivate = act; },
+        [&](int i, auto act) { children[i]->OnDeactivate = act; },
+        [&](int i, auto act) { children[i]->OnShow = act; },
+        [&](int i, auto act) { children[i]->OnHide = act; },
+        [&](int i, auto act) { fields[i][0]->OnEnter = act; },
+        [&](int i, auto act) { fields[i][0]->OnExit = act; },
+    };
+    for (auto& bind : events)
+        for (int victim : {0, 1, 2}) {
+            std::vector<Ref<TForm>> all;
+            for (int i : {0, 1, 2}) {
+                delete children[i];
+                AddChild(i);
+                all.emplace_back(children[i]);
+            }
+            for (int i : {0, 1, 2})
+                bind(i, [&](TComponent*) { delete static_cast<TForm*>(all[victim]); });
+            for (int i : {0, 1, 2, 0}) {
+                if (all[i])
+                    all[i]->Activate();
+                if (all[i])
+                    all[i]->Hide();
+                if (all[i])
+                    all[i]->Show();
+                Application().ProcessMessages();
+                EXPECT_TRUE(!form.ActiveMDIChild() || form.ActiveMDIChild()->Visible());
+            }
+            EXPECT_EQ(Screen().Forms(), std::vector<TForm*>{&form});
+            for (int i : {0, 1, 2}) {
+                if (!all[i])
+                    AddChild(i);
+                bind(i, {});
+            }
+        }
 }
 
 TEST_F(ChildForms, FollowTheSizeOfTheirForm)
