@@ -8,6 +8,16 @@
 #include <algorithm>
 
 namespace vidoshift {
+namespace {
+
+// Whoever had a DVD before may have chosen another of its films.
+bool ShowsUsualFilm(IVideoFile3& reader)
+{
+    auto const dvd = com::Query<IDVDFile3>(&reader);
+    return !dvd || !Failed(dvd->SelectProgramChain(-1));
+}
+
+}
 
 HRESULT CKIVVideoFilesCache::GetFileSetting(BSTR bsFilePath, IKIVVideoFileSetting** pVal)
 {
@@ -72,7 +82,7 @@ HRESULT CKIVVideoFilesCache::LockVideoFile(BSTR bsFilePath, IUnknown** ppunkVal)
     std::string const path = com::ToUtf8(bsFilePath);
     FileFingerprint const fingerprint = ReadFileFingerprint(path);
     for (auto record = FindUnlocked(path); record != records_.end(); record = FindUnlocked(path)) {
-        if (record->fingerprint == fingerprint) {
+        if (record->fingerprint == fingerprint && ShowsUsualFilm(*record->reader)) {
             record->locked = true;
             com::HandOut(record->reader, ppunkVal);
             return S_OK;

@@ -37,6 +37,7 @@ inline constexpr Message kMessages[] = {
     {"msgEraseNeeded", "Erase needed"},
     {"msgDlgNoDisc", "No disc. Insert disc."},
     {"msgDlgAddFilesBurn", "No files for burning disc. Add files."},
+    {"msgHowToAdd", "Start the program with them:"},
     {"msgDlgNotWritable", "Disc is not writable. Insert another disc."},
 
     {"msgNotFound", "There is no such file or folder."},

@@ -25,6 +25,9 @@ public:
 
     // Results are those of the disc writer, kWriterDone when all went well.
 
+    // More about the last failure, such as the name of a file; may be empty.
+    std::string Reason() const { return GetParameter("Last Reason").AsText().value_or(""); }
+
     struct Drive {
         std::string letter;
         std::string name;

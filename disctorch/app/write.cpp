@@ -10,6 +10,8 @@ namespace {
 constexpr Milliseconds kNoCancelTime = 1000;
 // So that neither that click nor one that was meant for "Cancel" burns another disc.
 constexpr Milliseconds kRestTime = 1000;
+// What fits into two lines of a message, with words that go to the next line.
+constexpr int kPathWidth = 400;
 
 std::string FailureText(int32_t error)
 {
@@ -156,7 +158,7 @@ void TfrmWrite::btnBurnClick(TComponent*)
 
 void TfrmWrite::btnRefreshClick(TComponent*)
 {
-    Run(progress_.Visible() ? &TfrmWrite::LoadFirstJob : &TfrmWrite::Refresh);
+    Run(progress_.Visible() ? &TfrmWrite::LoadFirstJob : &TfrmWrite::RefreshAll);
 }
 
 // Views.
@@ -192,7 +194,7 @@ void TfrmWrite::Start()
     else
         recorder_.ReadDisc();
     for (auto& path : line_.missing)
-        ShowError(path, Text("msgNotFound"));
+        ShowError(ForMessage(path), Text("msgNotFound"));
     LoadFirstJob();
     if (line_.start_at_once)
         StartAtOnce();
@@ -242,6 +244,16 @@ void TfrmWrite::writerMediaChange()
 void TfrmWrite::Refresh()
 {
     recorder_.ReadDisc();
+    ShowDisc();
+}
+
+void TfrmWrite::RefreshAll()
+{
+    recorder_.ReadDisc();
+    if (job_ < 0)
+        LoadFirstJob();
+    else if (LoadFiles(line_.jobs[job_]))
+        CheckDiscCapacity();
     ShowDisc();
 }
 
@@ -296,6 +308,7 @@ void TfrmWrite::LoadFirstJob()
     bool const loaded = PrepareNextJob();
     ShowDisc();
     if (!loaded) {
+        job_ = -1;
         lblName->Caption = "";
         Caption = Text("msgNoFiles");
     }
@@ -311,14 +324,19 @@ bool TfrmWrite::PrepareNextJob()
     return false;
 }
 
-bool TfrmWrite::Load(const Job& job)
+bool TfrmWrite::LoadFiles(const Job& job)
 {
     Screen().SetCursor(crHourGlass);
     int32_t const error = recorder_.Load(job);
     Screen().SetCursor(crDefault);
     if (error != disc::kWriterDone)
-        ShowError(job.path, FailureText(error));
-    if (!recorder_.IsLoaded())
+        ShowError(ForMessage(job.path), ReasonOf(error));
+    return recorder_.IsLoaded();
+}
+
+bool TfrmWrite::Load(const Job& job)
+{
+    if (!LoadFiles(job))
         return false;
 
     edLabel->SetText(LabelFor(job));
@@ -338,6 +356,19 @@ bool TfrmWrite::CheckDiscCapacity()
 
 // Writing.
 
+// To be asked before the disc writer does something else.
+std::string TfrmWrite::ReasonOf(int32_t error) const
+{
+    std::string const reason = recorder_.Reason();
+    return FailureText(error) + (reason.empty() ? "" : "\n" + ForMessage(reason));
+}
+
+// Shortens what begins with a path.
+std::string TfrmWrite::ForMessage(const std::string& path) const
+{
+    return path.starts_with('/') ? ShortPath(path, *lblName, kPathWidth) : path;
+}
+
 std::string TfrmWrite::Obstacle() const
 {
     switch (UseOf(recorder_.InDrive())) {
@@ -346,7 +377,8 @@ std::string TfrmWrite::Obstacle() const
     case kNotWritable:
         return Text("msgDlgNotWritable");
     default:
-        return recorder_.IsLoaded() ? "" : Text("msgDlgAddFilesBurn");
+        return recorder_.IsLoaded() ? ""
+                                    : Text("msgDlgAddFilesBurn") + "\n" + Text("msgHowToAdd") + "\ndisctorch FOLDER";
     }
 }
 
@@ -383,9 +415,10 @@ bool TfrmWrite::EraseDisc()
     int32_t const error = recorder_.Erase();
     if (error == disc::kWriterDone)
         return true;
+    std::string const reason = ReasonOf(error);
     ShowSettingsPanel();
     Refresh();
-    ShowError(FailureText(error));
+    ShowError(reason);
     return false;
 }
 
@@ -397,6 +430,7 @@ void TfrmWrite::Write()
     btnBurn->Caption = Text("msgCancel");
     burning_ = true;
     int32_t const error = recorder_.Write({edLabel->Text(), chVerify->Checked(), chbFinalize->Checked()});
+    std::string const reason = ReasonOf(error);
     burning_ = false;
     tmRest.SetEnabled(true);
     btnBurn->SetEnabled(false);
@@ -413,7 +447,7 @@ void TfrmWrite::Write()
         if (PrepareNextJob())
             progress_.AddStep(Text("msgInsertNextDisc") + "...");
     } else if (error != disc::kCancelled && error != disc::kVerifyFailed) {
-        ShowError(FailureText(error));
+        ShowError(reason);
     }
 }
 

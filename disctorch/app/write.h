@@ -30,6 +30,7 @@ private:
 
     void Start();
     void Refresh();
+    void RefreshAll(); // the files, too
     void LoadFirstJob();
     void SelectDrive();
     void Burn();
@@ -50,8 +51,11 @@ private:
 
     bool PrepareNextJob();
     bool Load(const Job& job);
+    bool LoadFiles(const Job& job);
     bool CheckDiscCapacity();
 
+    std::string ReasonOf(int32_t error) const;
+    std::string ForMessage(const std::string& path) const;
     std::string Obstacle() const;
     bool DiscChanged();
     bool EraseDisc();
@@ -63,7 +67,7 @@ private:
     CommandLine const line_;
     Recorder recorder_;
     std::deque<Step> steps_;
-    int job_ = -1; // the one that is loaded
+    int job_ = -1; // the one that is loaded; -1 when none could be
 
     bool burning_ = false; // and nobody has cancelled
     bool may_erase_ = false; // without a question, the next time

@@ -3,10 +3,12 @@
 #include "failure.h"
 
 #include "platform/com/server.h"
+#include "platform/dvd/film.h"
 #include "platform/media/images.h"
 #include "platform/media/sound.h"
 #include "platform/media/video_file.h"
 #include "sonolayer/api/sonolayer.h"
+#include "titleseal/api/titleseal.h"
 #include "vidoshift/api/converter.h"
 
 #include <algorithm>
@@ -29,7 +31,8 @@ constexpr double kMusicFadeMs = 2000;
 void CheckInstallation()
 {
     bool const complete = com::Create<ImageFile3>() && com::Create<CVideoFile3>() && com::Create<AudioTransform>() &&
-        com::Create<CKIVUniversalConverterClass>() && com::Create<CSonolayerClass>();
+        com::Create<CKIVUniversalConverterClass>() && com::Create<CSonolayerClass>() &&
+        com::Create<CVideoTitlesetFinalizer>();
     if (!complete)
         throw Failure(kIncompleteInstallation);
 }
@@ -37,17 +40,20 @@ void CheckInstallation()
 using Sources = std::vector<std::unique_ptr<Source>>;
 
 // A photo, or else a clip.
-std::unique_ptr<Source> Open(const std::string& path)
+std::unique_ptr<Source> Open(const std::string& path, HRESULT& result)
 {
-    HRESULT result = S_OK;
     if (auto photo = ImageSource::CreateFromFile(path, result))
         return photo;
     return VideoSource::CreateFromFile(path, result);
 }
 
 // Why a file could not be opened as what it should be.
-std::string Complaint(const std::string& path, const std::string& kind)
+std::string Complaint(const std::string& path, const std::string& kind, HRESULT result)
 {
+    if (result == kFileScrambled)
+        return "'" + path + "' is a copy-protected DVD (scrambled); such discs cannot be used";
+    if (result == kFileNotReadable && dvd::IsDisc(path))
+        return "'" + path + "' is a DVD of which a part is missing or damaged";
     std::error_code error;
     auto const status = std::filesystem::status(path, error);
     if (status.type() == std::filesystem::file_type::not_found)
@@ -59,14 +65,23 @@ std::string Complaint(const std::string& path, const std::string& kind)
     return "'" + path + "' cannot be read as " + kind;
 }
 
+std::string ComplaintAboutSlide(const std::string& path, HRESULT result)
+{
+    HRESULT none = S_OK;
+    if (AudioSource::CreateFromFile(path, none))
+        return "'" + path + "' has sound only; to play it with the photos, name it after --music";
+    return Complaint(path, "a photo or clip", result);
+}
+
 // In the order of the files. Reading a photo takes a moment, so several are looked at side by side.
 Sources OpenAll(const std::vector<std::string>& files, std::vector<std::string>& complaints)
 {
     Sources sources(files.size());
+    std::vector<HRESULT> results(files.size());
     std::atomic<size_t> next = 0;
     auto const open_some = [&] {
         for (size_t i; (i = next++) < files.size();)
-            sources[i] = Open(files[i]);
+            sources[i] = Open(files[i], results[i]);
     };
     std::vector<std::future<void>> workers(std::min<size_t>(files.size(), std::thread::hardware_concurrency()));
     for (auto& worker : workers)
@@ -75,7 +90,7 @@ Sources OpenAll(const std::vector<std::string>& files, std::vector<std::string>&
         worker.get();
     for (size_t i = 0; i < files.size(); i++) {
         if (!sources[i])
-            complaints.push_back(Complaint(files[i], "a photo or clip"));
+            complaints.push_back(ComplaintAboutSlide(files[i], results[i]));
     }
     return sources;
 }
@@ -135,7 +150,7 @@ std::vector<std::unique_ptr<TimeLine>> MakeAlbums(const Options& options)
     HRESULT result = S_OK;
     auto const music = options.music ? AudioSource::CreateFromFile(*options.music, result) : nullptr;
     if (options.music && !music)
-        complaints.push_back(Complaint(*options.music, "music"));
+        complaints.push_back(Complaint(*options.music, "music", result));
     if (!complaints.empty())
         throw Failure(complaints);
 

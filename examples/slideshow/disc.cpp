@@ -2,15 +2,18 @@
 
 #include "failure.h"
 
-#include "platform/base/numbers.h"
 #include "platform/base/text.h"
 #include "platform/com/server.h"
+#include "platform/dvd/film.h"
 #include "platform/dvd/folder.h"
 #include "titleseal/api/titleseal.h"
 
 #include <algorithm>
+#include <cerrno>
+#include <fcntl.h>
 #include <map>
-#include <regex>
+#include <random>
+#include <sys/file.h>
 
 namespace slideshow {
 namespace {
@@ -19,8 +22,14 @@ namespace fs = std::filesystem;
 
 constexpr char kVideos[] = "VIDEO_TS";
 constexpr char kSounds[] = "AUDIO_TS";
-// Stands in the disc's main file, so that a later slideshow may take its place.
+// Stands in the disc's main file, so that a later slideshow may take its place. With the number that follows it is also
+// in each of the disc's title sets, and in no other disc; older slideshows have no number.
 constexpr std::string_view kMaker = "Pictoreel slideshow";
+constexpr size_t kMarkSize = std::tuple_size_v<decltype(dvd::Manager::provider)>;
+// In a title set's table: the first sector's end, which is not in use.
+constexpr size_t kPlaceOfMark = dvd::kSectorSize - kMarkSize;
+// More than a disc's tables take while they are replaced.
+constexpr uint64_t kRoomForTables = 16 << 20;
 
 size_t CountTitleSets(const dvd::Manager& manager)
 {
@@ -30,55 +39,85 @@ size_t CountTitleSets(const dvd::Manager& manager)
     return count;
 }
 
-bool IsOurs(const dvd::Manager& manager)
+std::string NewMark()
 {
-    return std::string_view(manager.provider.data(), manager.provider.size()).starts_with(kMaker);
+    std::string mark = std::string(kMaker) + ' ' + std::to_string(std::random_device()());
+    mark.resize(kMarkSize);
+    return mark;
 }
 
-// The number of the title set that a file is part of, 0 for the main files. Nothing for files that others have put
-// beside those of a disc.
-std::optional<size_t> TitleSetOf(const std::string& name)
+// Empty for the discs of others.
+std::string_view MarkOf(const dvd::Manager& manager)
 {
-    static std::regex const main("VIDEO_TS\\.(IFO|BUP|VOB)", std::regex::icase);
-    static std::regex const title_set("VTS_(\\d\\d)_\\d\\.(IFO|BUP|VOB)", std::regex::icase);
-    std::smatch parts;
-    if (std::regex_match(name, main))
-        return 0;
-    if (std::regex_match(name, parts, title_set))
-        return base::ReadInt(parts.str(1));
-    return std::nullopt;
+    std::string_view const mark(manager.provider.data(), kMarkSize);
+    return mark.starts_with(kMaker) ? mark : std::string_view();
+}
+
+// Whether a title set belongs to the disc with that mark, as far as the mark tells.
+bool HasMark(std::string_view table, std::string_view mark)
+{
+    bool const has_number = mark[kMaker.size()] != 0;
+    return !has_number || (table.size() >= dvd::kSectorSize && table.substr(kPlaceOfMark, kMarkSize) == mark);
+}
+
+// The disc's folder of that name, in whichever case its letters are: on a disc they are all capitals. Throws when there
+// are several.
+fs::path FolderOfDisc(const fs::path& folder, const char* name)
+{
+    std::vector<std::string> names = dvd::FileNames(folder);
+    std::erase_if(names, [&](auto& other) { return !base::EqualIgnoringCase(other, name); });
+    if (names.size() > 1)
+        throw Failure("In '" + folder.string() + "' lie '" + names[0] + "' and '" + names[1] +
+            "', which are the same on a disc; choose another folder for the slideshow");
+    return folder / (names.empty() ? name : names[0]);
+}
+
+// Only one slideshow at a time is made in a folder.
+base::Descriptor LockFolder(const fs::path& folder)
+{
+    base::Descriptor lock(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    // Some file systems know no locks.
+    if (lock && flock(lock.Number(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
+        throw Failure(
+            "The folder '" + folder.parent_path().string() + "' is in use: another slideshow is being made there");
+    return lock;
 }
 
 // The main file comes first.
 std::vector<std::string> DiscFiles(const fs::path& videos)
 {
     std::vector<std::string> names = dvd::FileNames(videos);
-    std::erase_if(names, [](auto& name) { return !TitleSetOf(name); });
+    std::erase_if(names, [](auto& name) { return !dvd::TitleSetOf(name); });
     std::ranges::sort(names, {}, base::LowerAscii);
     return names;
 }
 
-// The bytes of all files of a title set, by its table. No limit when that is damaged.
-uint64_t SizeOfTitleSet(const fs::path& videos, size_t number)
+// The bytes that all files of a title set may have, by its table: none when that belongs to another disc. No limit when
+// it is damaged.
+uint64_t SizeOfTitleSet(const fs::path& videos, size_t number, std::string_view mark)
 {
     auto const table = base::ReadFile(dvd::FileIn(videos, dvd::TitleSetFileName(int(number), 0, "IFO")));
+    if (table && !HasMark(*table, mark))
+        return 0;
     auto const entry = table ? dvd::ReadTitleSetEntry(*table) : std::nullopt;
     return entry ? uint64_t(entry->sectors) * dvd::kSectorSize : UINT64_MAX;
 }
 
-// The first file that is no part of a slideshow. It may lie beside one, under a name that continues a title.
+// The first file that is no part of a slideshow. It may lie beside one, under a name that continues a title, or in the
+// place of one of its files.
 std::optional<std::string> FindForeignFile(const fs::path& videos)
 {
     auto const manager = dvd::LoadManager(videos);
-    size_t const title_sets = manager && IsOurs(*manager) ? CountTitleSets(*manager) : 0;
+    std::string_view const mark = manager ? MarkOf(*manager) : std::string_view();
+    size_t const title_sets = mark.empty() ? 0 : CountTitleSets(*manager);
     std::map<size_t, uint64_t> sizes;
     for (auto& file : DiscFiles(videos)) {
-        size_t const title_set = *TitleSetOf(file);
+        size_t const title_set = *dvd::TitleSetOf(file);
         std::error_code none;
         sizes[title_set] += fs::file_size(videos / file, none);
         // A slideshow has no menu with pictures.
         bool const is_added = title_set == 0 ? base::EqualIgnoringCase(file, "VIDEO_TS.VOB")
-                                             : sizes[title_set] > SizeOfTitleSet(videos, title_set);
+                                             : sizes[title_set] > SizeOfTitleSet(videos, title_set, mark);
         if (title_sets == 0 || title_set > title_sets || is_added)
             return file;
     }
@@ -110,13 +149,14 @@ private:
 
 Disc::Folder::Folder(const base::Path& path) : path(path)
 {
-    std::error_code none;
+    std::error_code none, error;
     is_new_ = !fs::exists(path, none);
     if (path.native().find('|') != std::string::npos)
         throw Failure("A folder for a slideshow cannot have a '|' in its name");
-    if (!base::CreateFolders(path))
+    fs::create_directories(path, error);
+    if (!fs::is_directory(path, none))
         throw Failure("The folder '" + path.string() + "' cannot be made" +
-            (is_new_ ? "" : ", because something else has that name"));
+            (is_new_ ? ": " + error.message() : ", because something else has that name"));
 }
 
 Disc::Folder::~Folder()
@@ -128,12 +168,15 @@ Disc::Folder::~Folder()
 
 Disc::Disc(const std::string& folder)
     : folder_(folder)
-    , videos_(folder_.path / kVideos)
-    , sounds_(folder_.path / kSounds)
+    , videos_(FolderOfDisc(folder_.path, kVideos))
+    , lock_(LockFolder(videos_.path))
+    , sounds_(FolderOfDisc(folder_.path, kSounds))
     , work_(folder_.path)
 {
     if (work_.Location().empty())
-        throw Failure("The folder '" + folder + "' cannot be written to");
+        throw access(folder.c_str(), W_OK) == 0
+            ? DiskFull(folder)
+            : Failure("The folder '" + folder + "' cannot be written to: " + std::generic_category().message(errno));
     CheckThatFilesCanComeIn();
     CheckThatOldDiscIsOurs();
 }
@@ -146,6 +189,8 @@ void Disc::CheckThatFilesCanComeIn() const
     fs::create_directory(test, error);
     if (!error)
         fs::rename(test, place, error);
+    if (error == std::errc::no_space_on_device)
+        throw DiskFull(folder_.path);
     if (error)
         throw Failure("The slideshow cannot be put into '" + videos_.path.string() +
             "': " + (error == std::errc::cross_device_link ? "it lies on another disk" : error.message()));
@@ -154,6 +199,7 @@ void Disc::CheckThatFilesCanComeIn() const
 
 void Disc::CheckThatOldDiscIsOurs() const
 {
+    FolderOfDisc(folder_.path, kVideos);
     if (auto const file = FindForeignFile(videos_.path))
         throw Failure("'" + (videos_.path / *file).string() +
             "' belongs to another DVD, which stays as it is; choose another folder for the slideshow");
@@ -162,17 +208,20 @@ void Disc::CheckThatOldDiscIsOurs() const
 void Disc::CheckSource(const std::string& path) const
 {
     std::error_code none;
-    fs::path const source = fs::weakly_canonical(path, none);
     fs::path const disc = fs::weakly_canonical(videos_.path, none);
-    if (std::ranges::mismatch(disc, source).in1 == disc.end())
+    std::vector<base::Path> read = dvd::FilesOfDisc(path);
+    read.push_back(path);
+    if (std::ranges::any_of(read, [&](const fs::path& file) {
+            return std::ranges::mismatch(disc, fs::weakly_canonical(file, none)).in1 == disc.end();
+        }))
         throw Failure("'" + path + "' lies where the new slideshow will be; choose another folder for the slideshow");
 }
 
-bool Disc::PlayOn()
+void Disc::PlayOn()
 {
     auto const finalizer = com::Create<CVideoTitlesetFinalizer>();
     if (!finalizer)
-        return false;
+        throw Failure(kIncompleteInstallation);
     com::Bstr const videos((work_.Location() / kVideos).string());
     VARIANT_BOOL done = VARIANT_FALSE;
     finalizer->Initialize(videos.Get(), 0, &done);
@@ -180,19 +229,38 @@ bool Disc::PlayOn()
         finalizer->ReBuildIFOs(videos.Get(), VARIANT_FALSE, &done);
     if (done)
         finalizer->CorrectMainIFO(videos.Get(), &done);
-    return done;
+    if (!done)
+        ThrowUnfinished();
 }
 
 void Disc::Sign() const
 {
     fs::path const videos = work_.Location() / kVideos;
     auto manager = dvd::LoadManager(videos);
-    if (manager) {
-        manager->provider.fill(0);
-        std::ranges::copy(kMaker, manager->provider.begin());
+    if (!manager)
+        ThrowUnfinished();
+    std::string const mark = NewMark();
+    std::ranges::copy(mark, manager->provider.begin());
+    size_t const title_sets = CountTitleSets(*manager);
+    std::vector<base::FileContent> tables;
+    for (size_t number = 1; number <= title_sets; number++) {
+        std::string const name = dvd::TitleSetFileName(int(number), 0, "IFO");
+        auto table = base::ReadFile(videos / name);
+        if (!table || table->size() < dvd::kSectorSize)
+            ThrowUnfinished();
+        table->replace(kPlaceOfMark, kMarkSize, mark);
+        tables.push_back({videos / name, *table});
+        tables.push_back({videos / dvd::CopyName(name), std::move(*table)});
     }
-    if (!manager || !dvd::SaveManager(videos, *manager, CountTitleSets(*manager)))
-        throw Failure("The slideshow could not be written to its end; is the disk full?");
+    if (!base::ReplaceFiles(tables) || !dvd::SaveManager(videos, *manager, title_sets))
+        ThrowUnfinished();
+}
+
+void Disc::ThrowUnfinished() const
+{
+    if (base::FreeSpace(work_.Location()).value_or(0) < kRoomForTables)
+        throw DiskFull(folder_.path);
+    throw Failure("The slideshow could not be finished");
 }
 
 void Disc::PutInPlace()
@@ -213,6 +281,8 @@ try {
     for (Folder* folder : {&folder_, &videos_, &sounds_})
         folder->Keep();
 } catch (const fs::filesystem_error& error) {
+    if (error.code() == std::errc::no_space_on_device)
+        throw DiskFull(folder_.path);
     throw Failure("The slideshow cannot be put into '" + folder_.path.string() + "': " + error.code().message());
 }
 

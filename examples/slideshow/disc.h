@@ -11,15 +11,17 @@ namespace slideshow {
 // when it is whole; until then a slideshow that lay there stays as it was. Nothing else in the folder is touched.
 class Disc {
 public:
-    // Throws when the folder cannot take the slideshow: it cannot be written to, or holds a DVD that is none of ours.
+    // Throws when the folder cannot take the slideshow: it cannot be written to, holds a DVD that is none of ours, or
+    // another slideshow is being made there.
     explicit Disc(const std::string& folder);
 
     // Throws when the new disc would take the place of a file that it is made from.
     void CheckSource(const std::string& path) const;
     // Where to render to.
     std::string WorkFolder() const { return work_.Location().string() + "/"; }
-    // Lets the disc play on from album to album. False when it cannot be done; then a viewer chooses each album.
-    bool PlayOn();
+    base::Path const& Location() const { return folder_.path; }
+    // Lets the disc play on from album to album.
+    void PlayOn();
     void PutInPlace();
 
 private:
@@ -39,9 +41,11 @@ private:
     void CheckThatFilesCanComeIn() const;
     void CheckThatOldDiscIsOurs() const;
     void Sign() const;
+    [[noreturn]] void ThrowUnfinished() const;
 
     Folder folder_;
     Folder videos_;
+    base::Descriptor const lock_;
     Folder sounds_; // stays empty, but players look for it
     base::TempFolder const work_;
 };

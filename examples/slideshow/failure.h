@@ -24,4 +24,12 @@ private:
     }
 };
 
+// No room is left on the disk where the slideshow's folder lies.
+struct DiskFull : Failure {
+    explicit DiskFull(const std::string& folder)
+        : Failure("The disk is full: there is no room for the slideshow in '" + folder + "'")
+    {
+    }
+};
+
 }

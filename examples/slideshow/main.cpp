@@ -1,5 +1,6 @@
 #include "album.h"
 #include "disc.h"
+#include "disc_space.h"
 #include "failure.h"
 #include "rendering.h"
 #include "report.h"
@@ -31,16 +32,16 @@ int Run(const std::vector<std::string>& arguments)
         std::ranges::for_each(files, [&](auto& file) { disc.CheckSource(file); });
     if (options.music)
         disc.CheckSource(*options.music);
-    if (!Render(albums, disc.WorkFolder())) {
+    bool const may_keep_clips = FitToDisc(albums);
+    if (!Render(albums, may_keep_clips, disc)) {
         std::cerr << "Interrupted; the slideshow was not made." << std::endl;
         return 130;
     }
-    bool const plays_on = albums.size() == 1 || disc.PlayOn();
+    if (albums.size() > 1)
+        disc.PlayOn();
     disc.PutInPlace();
     std::cout << "The slideshow is in " << options.folder << std::endl;
-    if (!plays_on)
-        std::cerr << "The disc will not play on from album to album by itself." << std::endl;
-    return IsEverythingShown(albums, options.music) && plays_on ? 0 : 1;
+    return IsEverythingShown(albums, options.music) ? 0 : 1;
 }
 
 }

@@ -18,18 +18,20 @@ namespace slideshow {
 const char* const kUsage = R"(Usage: slideshow [options] FOLDER PHOTO... [--album PHOTO...]...
 
 Makes a DVD-Video folder that shows the photos one after another. There may be clips among them.
+An old DVD is a clip, too: its folder stands for its longest film, VIDEO_TS/VTS_02_0.IFO for that of title set 2.
 
   --album              starts the next album, a title of its own
   --music FILE         plays this music, again and again until the photos end
   --system pal|ntsc    the television system (default: pal)
   --aspect 4:3|16:9    the shape of the screen (default: 4:3)
-  --seconds N          how long each photo is shown (default: 5)
+  --seconds N          how long each photo is shown, its crossfades included (default: 5)
   --transition N       how one photo changes into the next; 0 for none (default: 1, a crossfade)
   --transitions        lists the numbers and names of all transitions, and makes nothing
   --                   what follows are names, even if they begin with a dash
 
 A slideshow that lies in the folder already is replaced as soon as the new one is whole. Any other DVD
-there stays as it is, and the slideshow needs another folder. "disctorch FOLDER" burns the disc.
+there stays as it is, and the slideshow needs another folder. "disctorch FOLDER" burns the disc. Clips that
+are too long for a DVD at full quality get a little less of it.
 
 Example: slideshow --music song.mp3 ~/Videos/summer ~/Pictures/summer/*.jpg
 )";

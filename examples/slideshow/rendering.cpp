@@ -9,6 +9,7 @@
 
 #include <atomic>
 #include <csignal>
+#include <filesystem>
 #include <semaphore>
 
 namespace slideshow {
@@ -26,20 +27,23 @@ void Interrupt(int)
     something_happened.release();
 }
 
-std::string MessageFor(int32_t error)
+Failure FailureFor(int32_t error, const Disc& disc)
 {
     switch (error) {
     case 1:
-        return "The photos could not be put together";
+        return Failure("The photos could not be put together");
     case 12:
     case 13:
-        return "The slideshow could not be written to its end; is the disk full?";
+        return Failure("The slideshow could not be written to its end");
+    case 14:
+        return Failure("There is no room for unfinished pictures in '" +
+            std::filesystem::temp_directory_path().string() + "'; is its disk full?");
     case 0x201:
-        return "The folder cannot be written to";
+        return Failure("The folder cannot be written to");
     case 0x202:
-        return "The disk is full";
+        return DiskFull(disc.Location());
     default:
-        return "Making the slideshow failed (error " + std::to_string(error) + ")";
+        return Failure("Making the slideshow failed (error " + std::to_string(error) + ")");
     }
 }
 
@@ -94,15 +98,16 @@ void AddChapters(ChapterList& chapters, const TimeLine& album)
 }
 
 // False when interrupted.
-bool RenderAlbum(TimeLine& album, int number, const std::string& folder, AllAlbums& all)
+bool RenderAlbum(TimeLine& album, int number, bool may_keep_clips, const Disc& disc, AllAlbums& all)
 {
     Converter job(&album);
     Listener listener;
     job.GetEventsDispatcher()->AddReceiver(&listener);
-    job.SetDestination(folder);
+    job.SetDestination(disc.WorkFolder());
     job.SetFileType(static_cast<int32_t>(FileType::DvdFolder));
     job.SetTitlesetNumber(number);
-    job.SetThreadType(-1);
+    constexpr int kChoose = -1, kEncode = 1;
+    job.SetThreadType(may_keep_clips ? kChoose : kEncode);
     job.SetVideoFormat(album.GetVideoFormat());
     job.SetAudioFormat(album.GetAudioFormat());
     AddChapters(*job.GetChapters(), album);
@@ -117,13 +122,13 @@ bool RenderAlbum(TimeLine& album, int number, const std::string& folder, AllAlbu
     if (interrupted)
         job.Stop();
     else if (listener.error != 0)
-        throw Failure(MessageFor(listener.error));
+        throw FailureFor(listener.error, disc);
     return !interrupted;
 }
 
 }
 
-bool Render(const std::vector<std::unique_ptr<TimeLine>>& albums, const std::string& folder)
+bool Render(const std::vector<std::unique_ptr<TimeLine>>& albums, bool may_keep_clips, const Disc& disc)
 {
     std::signal(SIGINT, Interrupt);
     std::signal(SIGTERM, Interrupt);
@@ -133,7 +138,7 @@ bool Render(const std::vector<std::unique_ptr<TimeLine>>& albums, const std::str
     AllAlbums all(albums);
     int number = 0;
     for (auto& album : albums) {
-        if (!RenderAlbum(*album, ++number, folder, all))
+        if (!RenderAlbum(*album, ++number, may_keep_clips, disc, all))
             return false;
         all.Finish(*album);
     }

@@ -127,8 +127,11 @@ std::vector<std::string> LibraryMessages()
     char severity[80];
     int code = 0;
     int system_error = 0;
-    while (burn_msgs_obtain(least, &code, text, &system_error, severity) > 0)
-        messages.push_back(text + (system_error ? ": " + std::generic_category().message(system_error) : ""));
+    while (burn_msgs_obtain(least, &code, text, &system_error, severity) > 0) {
+        std::string const cause = system_error ? ": " + std::generic_category().message(system_error) : "";
+        // Of a full disk the library only tells how many bytes it could not write.
+        messages.push_back(system_error == ENOSPC ? "The disk is full" : text + cause);
+    }
     return messages;
 }
 
@@ -197,6 +200,7 @@ int32_t WriteImage(const std::string& address, ImageReader& image, const WriteOp
     // Not every disc can be left open.
     if (!(options.leave_open && finds_method(true)) && !finds_method(false))
         return kWriteMethodUnknown;
+    LibraryMessages(); // about the method that was not found
 
     // From here on a disc that can be written once is used up.
     if (progress.cancelled)

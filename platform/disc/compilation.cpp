@@ -39,13 +39,14 @@ Compilation::Complaints Compilation::Add(const base::Path& path)
     if (error)
         return {Complaint(path, error.message())};
 
-    added_.push_back({source, path.has_filename() ? path : path.parent_path()});
+    added_.push_back({source, path});
     bool const has_name = path.filename() != "." && path.filename() != "..";
     Complaints left_out;
     if (path.has_filename())
         AddEntry(source, has_name ? path.filename() : source.filename(), 0, left_out);
     else
         AddContent(source, 0, left_out);
+    left_out_.insert(left_out.begin(), left_out.end());
     return left_out;
 }
 
@@ -85,20 +86,26 @@ void Compilation::AddContent(const base::Path& folder, int32_t parent, Complaint
         AddEntry(entry, entry.filename(), parent, left_out);
 }
 
-Compilation::Complaints Compilation::Check() const
+Compilation::Complaints Compilation::ListAgain()
 {
-    Complaints complaints;
+    Compilation now;
+    std::set<std::string> lost;
+    for (auto& added : added_)
+        std::ranges::copy(now.Add(added.path), std::inserter(lost, lost.end()));
+    std::erase_if(lost, [&](auto& complaint) { return left_out_.contains(complaint); });
+
+    std::set<std::pair<base::Path, bool>> there;
+    for (auto& item : now.items_)
+        there.emplace(item.source, item.folder);
     for (auto& item : items_) {
-        if (item.parent < 0)
+        if (there.contains({item.source, item.folder}))
             continue;
-        std::string reason = WhyUnreadable(item.source);
-        std::error_code error;
-        if (reason.empty() && is_directory(item.source, error) != item.folder)
-            reason = item.folder ? "no folder any more" : "no file any more";
-        if (!reason.empty())
-            complaints.push_back(Complaint(item.source, reason));
+        std::string const reason = WhyUnreadable(item.source);
+        lost.insert(Complaint(item.source, reason.empty() ? "not what it was any more" : reason));
     }
-    return complaints;
+    if (lost.empty())
+        *this = std::move(now);
+    return {lost.begin(), lost.end()};
 }
 
 base::Path Compilation::AsAdded(const base::Path& source) const

@@ -3,6 +3,7 @@
 #include "platform/base/files.h"
 
 #include <optional>
+#include <set>
 
 namespace disc {
 
@@ -22,8 +23,9 @@ public:
     // Adds a file or folder with all in it; of a folder whose path ends with a slash only what it holds. The complaints
     // are about what had to be left out.
     Complaints Add(const base::Path& path);
-    // About items that have gone since, or cannot be read any more.
-    Complaints Check() const;
+    // Lists again all that was added. Nothing changes when something is lost by that: the complaints are about items
+    // that have gone, and about others than before that have to be left out.
+    Complaints ListAgain();
 
     const std::vector<Item>& Items() const { return items_; }
     bool Empty() const { return items_.size() == 1; }
@@ -41,9 +43,10 @@ private:
 
     struct Added {
         base::Path source;
-        base::Path path;
+        base::Path path; // as given
     };
     std::vector<Added> added_;
+    std::set<std::string> left_out_;
     std::vector<Item> items_{{{}, {}, -1, true}};
 };
 

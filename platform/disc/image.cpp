@@ -2,6 +2,7 @@
 
 #include "platform/base/numbers.h"
 #include "platform/base/text.h"
+#include "platform/dvd/folder.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -111,10 +112,12 @@ Image::Image(Compilation compilation, bool dvd_video, const std::string& label)
         throw std::runtime_error("There is no place for temporary files");
     create_directory(Links());
     Link(compilation_, dvd_video, Links());
-    if (dvd_video)
+    if (dvd_video) {
+        gaps_ = dvd::FindGaps(Links() / "VIDEO_TS");
         options_.push_back("-dvd-video");
-    else
+    } else {
         options_.insert(options_.end(), {"-J", "-joliet-long", "-r", "-D", "-iso-level", "3", "-allow-limited-size"});
+    }
 }
 
 Image::Version Image::VersionOf(const Compilation::Item& item)
@@ -156,6 +159,8 @@ ImageReader::ImageReader(const Image& image)
 
 std::string ImageReader::Complaint() const
 {
+    if (!image_.Gaps().empty())
+        return image_.Gaps().front();
     if (!program_.Started())
         return "genisoimage cannot be started";
     // It goes on without a file that it cannot read or store.

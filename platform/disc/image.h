@@ -22,6 +22,8 @@ public:
     std::vector<std::string> Command() const;
     base::Path MessageFile() const { return folder_.Location() / "messages"; }
 
+    // What a DVD-Video disc lacks; genisoimage overlooks most of it.
+    const std::vector<std::string>& Gaps() const { return gaps_; }
     // A complaint about a file that is not what it was when the image was made; empty when there is none.
     std::string Change() const;
 
@@ -42,6 +44,7 @@ private:
     // Holds the disc's folders, and in them links to the files under the names they get on the disc.
     base::TempFolder folder_;
     std::vector<std::string> options_;
+    std::vector<std::string> gaps_;
 };
 
 // Reads an image once, from its first sector to its last, and remembers what it was. It reads ahead, so that a drive

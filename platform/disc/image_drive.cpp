@@ -8,6 +8,7 @@
 #include <cerrno>
 #include <cstdlib>
 #include <fcntl.h>
+#include <fstream>
 #include <map>
 #include <sys/stat.h>
 
@@ -19,8 +20,17 @@ int MoveWithoutReplacing(const base::Path& from, const base::Path& to)
 {
     if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0)
         return 0;
-    // Some file systems have no such call; there the file gets a second name, and loses its first with its folder.
-    return errno == EINVAL && link(from.c_str(), to.c_str()) == 0 ? 0 : errno;
+    if (errno != EINVAL)
+        return errno;
+    // Some file systems have no such call. There an empty file takes the name, if it is free, and gives way.
+    if (!base::Descriptor(open(to.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600)))
+        return errno;
+    std::error_code error;
+    rename(from, to, error);
+    std::error_code ignored;
+    if (error)
+        remove(to, ignored);
+    return error.value();
 }
 
 class ImageDrive final : public Drive {
@@ -73,6 +83,7 @@ private:
     base::Path Image() const;
     void PutInEmptyDisc();
     bool Finish(const base::Path& written) const;
+    int32_t NameImage(const base::Path& written) const;
 
     base::Path const first_image_;
     base::Path const settings_file_;
@@ -161,10 +172,15 @@ int32_t ImageDrive::Write(ImageReader& image, const WriteOptions& options, Progr
 {
     base::TempFolder const beside(first_image_.parent_path());
     if (beside.Location().empty()) {
-        AddMessage("No file can be made in " + first_image_.parent_path().string(), errno);
+        AddMessage(first_image_.parent_path().string() + " cannot be written to", errno);
         return kWritingFailed;
     }
     base::Path const written = beside.Location() / "image";
+    // What is wrong with the name shows before a whole disc is written.
+    std::ofstream(written).close();
+    if (int32_t const error = NameImage(written))
+        return error;
+    remove(Image());
     int32_t const injected = Number("WriteError", kWriterDone);
     if (injected != kWriterDone)
         image.FailAt(Number("WriteErrorSector", 0));
@@ -176,10 +192,8 @@ int32_t ImageDrive::Write(ImageReader& image, const WriteOptions& options, Progr
     progress.phase = kClosingSession;
     if (!Finish(written) || progress.cancelled)
         return kWritingFailed;
-    if (int const error = MoveWithoutReplacing(written, Image())) {
-        AddMessage(Image().string() + " cannot be made", error);
-        return error == EEXIST ? kWrongDisc : kWritingFailed;
-    }
+    if (int32_t const error = NameImage(written))
+        return error;
     written_ = true;
     return Change("State", options.leave_open ? kDiscOpen : kDiscClosed) ? kWriterDone : kWritingFailed;
 }
@@ -194,6 +208,15 @@ bool ImageDrive::Finish(const base::Path& written) const
         return true;
     AddMessage(written.string() + " cannot be written", errno);
     return false;
+}
+
+int32_t ImageDrive::NameImage(const base::Path& written) const
+{
+    int const error = MoveWithoutReplacing(written, Image());
+    if (error == 0)
+        return kWriterDone;
+    AddMessage(Image().string() + " cannot be made", error);
+    return error == EEXIST ? kWrongDisc : kWritingFailed;
 }
 
 int32_t ImageDrive::Erase(bool)

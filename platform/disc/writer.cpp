@@ -13,6 +13,11 @@ namespace {
 
 constexpr auto kWatchInterval = std::chrono::milliseconds(500);
 
+std::string InMb(int32_t sectors)
+{
+    return base::ToText(int64_t(sectors) * kSectorSize >> 20) + " MB";
+}
+
 }
 
 Writer::Writer() : worker_([this](std::stop_token stop) { Work(stop); }) { }
@@ -35,7 +40,8 @@ void Writer::Work(std::stop_token stop)
         lock.lock();
         if (called) {
             progress_.phase = kNoPhase;
-            last_error_ = error;
+            // Who cancelled, however early or late, is told of neither a success nor a failure.
+            last_error_ = operation_ == kWriting && progress_.cancelled ? kCancelled : error;
             operation_ = kIdle;
         }
     }
@@ -47,10 +53,10 @@ int32_t Writer::Run(const Task& task)
     try {
         error = task();
     } catch (const std::exception& problem) {
-        Log(problem.what());
+        Complain(problem.what());
     }
     for (auto& message : LibraryMessages())
-        Log(message);
+        Complain(message);
     if (error != kWriterDone)
         Log("Error " + base::ToText(int64_t(error)));
     return error;
@@ -62,6 +68,7 @@ HRESULT Writer::Start(int32_t operation, Task task)
     if (operation_ != kIdle)
         return kWriterBusy;
     operation_ = operation;
+    reason_.clear();
     progress_.cancelled = false;
     progress_.sectors = 0;
     task_ = std::move(task);
@@ -92,10 +99,23 @@ HRESULT Writer::Answer(T* out, Read read)
     return S_OK;
 }
 
-void Writer::Log(const Compilation::Complaints& complaints)
+void Writer::Complain(const std::string& reason)
 {
-    for (auto& complaint : complaints)
+    Log(reason);
+    std::lock_guard lock(mutex_);
+    if (operation_ != kIdle && reason_.empty())
+        reason_ = reason.substr(0, reason.find('\n'));
+}
+
+void Writer::Complain(const Compilation::Complaints& left_out)
+{
+    for (auto& complaint : left_out)
         Log("Left out " + complaint);
+    if (left_out.empty())
+        return;
+    size_t const others = left_out.size() - 1;
+    std::lock_guard lock(mutex_);
+    reason_ = left_out[0] + (others ? " (and " + std::to_string(others) + " more)" : "");
 }
 
 void Writer::Log(const std::string& text)
@@ -322,13 +342,13 @@ int32_t Writer::Add(const base::Path& path)
     lock.unlock();
 
     auto const left_out = compilation.Add(path);
-    Log(left_out);
+    Complain(left_out);
     int32_t sectors = 0;
     if (!compilation.Empty()) {
         Image const image(compilation, dvd_video, {});
         ImageReader const reader(image);
         sectors = reader.Sectors();
-        Log(reader.Complaint());
+        Complain(reader.Complaint());
     }
 
     lock.lock();
@@ -427,6 +447,7 @@ HRESULT Writer::GetAdditionalParam(BSTR name, VARIANT* value)
     std::string const wanted = com::ToUtf8(name);
     com::Variant answer = wanted == "Support Joliet" ? com::Variant::Int(1)
         : wanted == "Disc ID"                        ? com::Variant::Text(disc_.id)
+        : wanted == "Last Reason"                    ? com::Variant::Text(reason_)
                                                      : parameters_[wanted];
     std::swap(*value, static_cast<VARIANT&>(answer));
     return S_OK;
@@ -446,6 +467,8 @@ int32_t Writer::Erase(Drive& drive, bool fast)
     Disc const disc = drive.ReadDisc();
     if (WritableOf(disc.type) != Writable::Again)
         return kWrongDisc;
+    if (int32_t const error = ListAgain())
+        return error;
     Image const image = MakeImage();
     if (!image.Content().Empty()) {
         if (int32_t const error = Check(image, ImageReader(image), disc))
@@ -468,6 +491,21 @@ HRESULT Writer::WriteStart()
     });
 }
 
+int32_t Writer::ListAgain()
+{
+    std::unique_lock lock(mutex_);
+    Compilation compilation = compilation_;
+    lock.unlock();
+    auto const lost = compilation.ListAgain();
+    Complain(lost);
+    if (!lost.empty())
+        return kFileLeftOut;
+    lock.lock();
+    compilation_ = std::move(compilation);
+    item_ = 0;
+    return kWriterDone;
+}
+
 Image Writer::MakeImage()
 {
     std::unique_lock lock(mutex_);
@@ -480,20 +518,21 @@ Image Writer::MakeImage()
 
 int32_t Writer::Check(const Image& image, const ImageReader& reader, const Disc& disc)
 {
-    auto const missing = image.Content().Check();
-    Log(missing);
-    if (!missing.empty())
-        return kFileLeftOut;
     std::string const complaint = reader.Sectors() ? image.Change() : reader.Complaint();
-    Log(complaint);
+    Complain(complaint);
     if (reader.Sectors() == 0 || !complaint.empty())
         return kImageNotMade;
-    return disc.sectors > 0 && reader.Sectors() > disc.sectors ? kDiscTooSmall : kWriterDone;
+    if (disc.sectors == 0 || reader.Sectors() <= disc.sectors)
+        return kWriterDone;
+    Complain("The disc holds " + InMb(disc.sectors) + ", the files take " + InMb(reader.Sectors()));
+    return kDiscTooSmall;
 }
 
 int32_t Writer::Write(Drive& drive, const WriteOptions& options, bool verify)
 {
     progress_.phase = kPreparing;
+    if (int32_t const error = ListAgain())
+        return error;
     Image const image = MakeImage();
     if (image.Content().Empty())
         return kNothingToWrite;
@@ -515,9 +554,8 @@ int32_t Writer::Write(Drive& drive, const WriteOptions& options, bool verify)
     if (error == kWriterDone)
         Log(verify ? "Written and verified" : "Written");
     if (error == kImageNotMade)
-        Log(reader.Complaint() + image.Change());
-    // Who cancelled, however late, is never told of a success.
-    return progress_.cancelled ? kCancelled : error;
+        Complain(reader.Complaint() + image.Change());
+    return error;
 }
 
 HRESULT Writer::WriteCancel()

@@ -94,13 +94,17 @@ private:
     int32_t WatchDisc();
     int32_t ReadDisc(Drive& drive);
     int32_t Add(const base::Path& path);
+    // Files may have come and gone since they were added.
+    int32_t ListAgain();
     Image MakeImage();
     // What is known to fail is refused before the disc is touched.
     int32_t Check(const Image& image, const ImageReader& reader, const Disc& disc);
     int32_t Erase(Drive& drive, bool fast);
     int32_t Write(Drive& drive, const WriteOptions& options, bool verify);
     void Log(const std::string& text);
-    void Log(const Compilation::Complaints& complaints);
+    // Logs why the operation fails. The first reason is what its caller learns.
+    void Complain(const std::string& reason);
+    void Complain(const Compilation::Complaints& left_out);
 
     // Answers a caller while the worker waits with its changes.
     template <class T, class Read>
@@ -112,6 +116,7 @@ private:
     Task task_;
     int32_t operation_ = kIdle;
     int32_t last_error_ = kWriterDone;
+    std::string reason_; // of the error
 
     Drives drives_;
     uint16_t drive_ = 0;

@@ -1,8 +1,10 @@
 #include "folder.h"
 
+#include "platform/base/numbers.h"
 #include "platform/base/text.h"
 
 #include <algorithm>
+#include <regex>
 
 namespace dvd {
 namespace {
@@ -11,6 +13,7 @@ namespace fs = std::filesystem;
 
 constexpr int kLastPart = 9;
 constexpr size_t kMostTimes = 0xFFFF;
+constexpr uint64_t kSectorsPerMb = (1 << 20) / kSectorSize;
 
 uint32_t SectorsOf(const base::Path& file)
 {
@@ -19,13 +22,40 @@ uint32_t SectorsOf(const base::Path& file)
     return missing ? 0 : static_cast<uint32_t>((bytes + kSectorSize - 1) / kSectorSize);
 }
 
-std::optional<std::string> WriteTitleSetFor(const base::Path& folder, int number, const TitleSet& set)
+uint32_t MenuSectors(const base::Path& folder, int title_set)
 {
-    auto sectors = [&](int part) { return SectorsOf(FileIn(folder, TitleSetFileName(number, part, "VOB"))); };
-    uint32_t titles = 0;
-    for (int part = 1; part <= kLastPart; part++)
-        titles += sectors(part);
-    return WriteTitleSet(set, sectors(0), titles);
+    return SectorsOf(FileIn(folder, title_set ? TitleSetFileName(title_set, 0, "VOB") : "VIDEO_TS.VOB"));
+}
+
+// Players go on as long as there is a next file.
+uint32_t TitleSectors(const base::Path& folder, int title_set)
+{
+    uint32_t all = 0;
+    for (int part = 1; part <= kLastPart; part++) {
+        uint32_t const sectors = SectorsOf(FileIn(folder, TitleSetFileName(title_set, part, "VOB")));
+        if (sectors == 0)
+            break;
+        all += sectors;
+    }
+    return all;
+}
+
+// Gives how many title sets the main file, which is that of none, tells of.
+int CheckFile(const base::Path& folder, int title_set, std::vector<std::string>& gaps)
+{
+    std::string const name = title_set ? TitleSetFileName(title_set, 0, "IFO") : kManagerFileName;
+    auto const file = base::ReadFile(FileIn(folder, name));
+    auto const needs = file ? ReadNeeds(*file) : std::nullopt;
+    if (!needs) {
+        gaps.push_back(name + (file ? " is damaged" : " is missing"));
+        return 0;
+    }
+    auto const lack = [](uint64_t needed, uint64_t there) { return needed - std::min(needed, there); };
+    uint64_t const missing =
+        lack(needs->menus, MenuSectors(folder, title_set)) + lack(needs->titles, TitleSectors(folder, title_set));
+    if (missing > 0)
+        gaps.push_back(name + ": " + std::to_string(missing / kSectorsPerMb + 1) + " MB of its VOB files are missing");
+    return needs->title_sets;
 }
 
 // The main file for the title sets whose files have these contents.
@@ -39,7 +69,7 @@ std::optional<std::string> WriteManagerFor(
             return std::nullopt;
         entries.push_back(std::move(*entry));
     }
-    return WriteManager(manager, entries, SectorsOf(FileIn(folder, "VIDEO_TS.VOB")));
+    return WriteManager(manager, entries, MenuSectors(folder, 0));
 }
 
 void AddWithCopy(std::vector<base::FileContent>& files, const base::Path& folder, const std::string& name,
@@ -54,6 +84,18 @@ bool PlaysInOrder(const TitleSet& set, const std::vector<Chapter>& chapters)
     return std::ranges::all_of(chapters, [&](const Chapter& chapter) {
         return chapter.pgc == chapters[0].pgc && set.pgcs[chapter.pgc - 1].playback_mode == 0;
     });
+}
+
+template <class Model>
+std::optional<Model> Load(
+    const base::Path& folder, const std::string& name, std::optional<Model> (*read)(std::string_view file))
+{
+    for (auto& either : {name, CopyName(name)}) {
+        auto const file = base::ReadFile(FileIn(folder, either));
+        if (auto model = file ? read(*file) : std::nullopt)
+            return model;
+    }
+    return std::nullopt;
 }
 
 }
@@ -89,14 +131,35 @@ std::string TitleSetFileName(int title_set, int part, std::string_view extension
     return name.append(extension);
 }
 
+std::optional<size_t> TitleSetOf(std::string_view name)
+{
+    static std::regex const main("VIDEO_TS\\.(IFO|BUP|VOB)", std::regex::icase);
+    static std::regex const title_set("VTS_(\\d\\d)_\\d\\.(IFO|BUP|VOB)", std::regex::icase);
+    std::match_results<std::string_view::iterator> parts;
+    if (std::regex_match(name.begin(), name.end(), main))
+        return 0;
+    if (std::regex_match(name.begin(), name.end(), parts, title_set))
+        return base::ReadInt(parts.str(1));
+    return std::nullopt;
+}
+
 std::optional<Manager> LoadManager(const base::Path& folder)
 {
-    for (auto& name : {std::string(kManagerFileName), CopyName(kManagerFileName)}) {
-        auto const file = base::ReadFile(FileIn(folder, name));
-        if (auto manager = file ? ReadManager(*file) : std::nullopt)
-            return manager;
-    }
-    return std::nullopt;
+    return Load(folder, kManagerFileName, ReadManager);
+}
+
+std::optional<TitleSet> LoadTitleSet(const base::Path& folder, int title_set)
+{
+    return Load(folder, TitleSetFileName(title_set, 0, "IFO"), ReadTitleSet);
+}
+
+std::vector<std::string> FindGaps(const base::Path& folder)
+{
+    std::vector<std::string> gaps;
+    int const title_sets = std::min<int>(CheckFile(folder, 0, gaps), kMostTitleSets);
+    for (int title_set = 1; title_set <= title_sets; title_set++)
+        CheckFile(folder, title_set, gaps);
+    return gaps;
 }
 
 void ListTitles(Manager& manager, std::span<const TitleSet> title_sets)
@@ -171,7 +234,8 @@ bool SaveDisc(const base::Path& folder, const Manager& manager, std::span<const 
 {
     std::vector<std::string> written;
     for (const TitleSet& set : title_sets) {
-        auto file = WriteTitleSetFor(folder, written.size() + 1, set);
+        int const number = static_cast<int>(written.size()) + 1;
+        auto file = WriteTitleSet(set, MenuSectors(folder, number), TitleSectors(folder, number));
         if (!file)
             return false;
         written.push_back(std::move(*file));

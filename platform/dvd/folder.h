@@ -14,12 +14,20 @@ std::vector<std::string> FileNames(const base::Path& folder);
 base::Path FileIn(const base::Path& folder, std::string_view name);
 // "VTS_01_0.IFO" for title set 1 and part 0.
 std::string TitleSetFileName(int title_set, int part, std::string_view extension);
+// The number of the title set that a file is part of, 0 for the main files. Nothing for files that others have put
+// beside those of a disc.
+std::optional<size_t> TitleSetOf(std::string_view name);
 
 // Every information file has a copy: "VTS_01_0.BUP" for "VTS_01_0.IFO".
 std::string CopyName(std::string_view name);
 
-// The folder's main file; its copy when it is damaged, as players do.
+// The folder's main file or that of a title set; its copy when it is damaged, as players do.
 std::optional<Manager> LoadManager(const base::Path& folder);
+std::optional<TitleSet> LoadTitleSet(const base::Path& folder, int title_set);
+
+// Why the disc would not play to its end: information files that are missing or damaged, and VOB files that are shorter
+// than those say. Each complaint begins with the name of an information file; a whole disc gives none.
+std::vector<std::string> FindGaps(const base::Path& folder);
 
 // Brings the disc's list of titles up to date: those that the title sets do not have go, new ones come last. The others
 // keep their order, for menus name titles by their numbers.

@@ -21,14 +21,19 @@ constexpr size_t kLastByteOfHead = 0x80;
 constexpr size_t kMenuVob = 0xC0;
 constexpr size_t kTitleVob = 0xC4;
 constexpr size_t kStreams = 0x100;
+constexpr size_t kMenuMap = 0xD8;
 
-// The manager's pointers.
+// The manager's own.
+constexpr size_t kTitleSetCount = 0x3E;
 constexpr size_t kFirstPlay = 0x84;
 constexpr size_t kTitles = 0xC4;
 constexpr size_t kManagerMenus = 0xC8;
 constexpr size_t kParentalLevels = 0xCC;
 constexpr size_t kTitleSets = 0xD0;
 constexpr size_t kTexts = 0xD4;
+
+// A title set's own.
+constexpr size_t kTitleMap = 0xE0;
 
 // A table's fields are described once for both directions, so that the model is const in one of them.
 template <class Given, class T>
@@ -215,8 +220,8 @@ void Fields(auto& io, Any<TitleSet> auto& set)
     ListAt(io, 0xCC, set.pgcs);
     ListAt(io, 0xD0, set.menus);
     ListAt(io, 0xD4, set.time_maps);
-    VobMapAt(io, 0xD8, set.menu_map);
-    VobMapAt(io, 0xE0, set.title_map);
+    VobMapAt(io, kMenuMap, set.menu_map);
+    VobMapAt(io, kTitleMap, set.title_map);
 
     for (auto& chapters : set.titles) {
         for (auto& [pgc, program] : chapters) {
@@ -269,7 +274,32 @@ void Fields(auto& io, Any<Manager> auto& manager)
     ListAt(io, kManagerMenus, manager.menus);
     StoredAt(io, kParentalLevels, manager.parental_levels, 4);
     StoredAt(io, kTexts, manager.texts, 16);
-    VobMapAt(io, 0xD8, manager.menu_map);
+    VobMapAt(io, kMenuMap, manager.menu_map);
+}
+
+uint64_t SectorsAt(Input& io, size_t map_pointers)
+{
+    VobMap map;
+    VobMapAt(io, map_pointers, map);
+    uint64_t sectors = 0;
+    for (auto& cell : map.cells)
+        sectors = std::max<uint64_t>(sectors, uint64_t(cell.last_sector) + 1);
+    return sectors;
+}
+
+void Fields(Input& io, Needs& needs)
+{
+    std::array<char, kManagerSignature.size()> signature;
+    io(signature);
+    bool const is_manager = std::ranges::equal(signature, kManagerSignature);
+    Require(is_manager || std::ranges::equal(signature, kTitleSetSignature));
+    needs.menus = SectorsAt(io, kMenuMap);
+    if (is_manager) {
+        io.Seek(kTitleSetCount);
+        io(needs.title_sets);
+    } else {
+        needs.titles = SectorsAt(io, kTitleMap);
+    }
 }
 
 void Fields(Output& io, const TitleSetEntry& entry)
@@ -351,6 +381,11 @@ std::optional<TitleSet> ReadTitleSet(std::string_view file)
     return Read<TitleSet>(file);
 }
 
+std::optional<Needs> ReadNeeds(std::string_view file)
+{
+    return Read<Needs>(file);
+}
+
 std::optional<TitleSetEntry> ReadTitleSetEntry(std::string_view file)
 {
     auto const set = ReadTitleSet(file);
@@ -383,7 +418,7 @@ std::optional<std::string> WriteManager(
         std::string file;
         Output output(file);
         Fields(output, manager);
-        output.PutAt(0x3E, Output::Fitting<uint16_t>(title_sets.size()));
+        output.PutAt(kTitleSetCount, Output::Fitting<uint16_t>(title_sets.size()));
         ListAt(output, kTitleSets, title_sets);
 
         std::vector<uint32_t> starts = {PlaceOnDisc(file, output, menu_vob_sectors)};

@@ -36,6 +36,8 @@ struct PlayTime {
 struct Cell {
     static constexpr uint8_t kAngleBlock = 0xF0;
     static constexpr uint8_t kNewClock = 0x02;
+    // Between its units lie those of others.
+    static constexpr uint8_t kInterleaved = 0x04;
     static constexpr uint8_t kStillForever = 0xFF;
 
     uint8_t linking = 0;
@@ -201,6 +203,15 @@ struct Manager {
 // Nothing when the file is damaged; whatever it holds, reading it ends soon and takes little memory.
 std::optional<Manager> ReadManager(std::string_view file);
 std::optional<TitleSet> ReadTitleSet(std::string_view file);
+
+// What an information file needs beside it, read without the rest of its tables.
+struct Needs {
+    uint16_t title_sets = 0;
+    // The lengths of the VOB files in sectors.
+    uint64_t menus = 0;
+    uint64_t titles = 0;
+};
+std::optional<Needs> ReadNeeds(std::string_view file);
 
 // The new file's content; nothing when a table holds more than the format can say. The VOB files' lengths are needed
 // to tell where on the disc everything lies.

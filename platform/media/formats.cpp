@@ -215,6 +215,8 @@ struct AudioSettings {
 };
 
 constexpr char kAudioClass[] = "Audio";
+// A damaged document may ask for any; a second of sound must still find room in memory.
+constexpr int32_t kHighestSampleRate = 768'000;
 constexpr Field<AudioSettings> kAudioFields[] = {
     {"SampleRate", &AudioSettings::sample_rate},
     {"Channels", &AudioSettings::channels},
@@ -301,6 +303,8 @@ ComPtr<IVODUzuruFormat> FormatFromXml(const xml::Node& element)
     if (*name == kAudioClass) {
         auto audio = com::Make<AudioFormat>();
         audio->Read(element);
+        if (audio->SampleRate() > kHighestSampleRate)
+            return nullptr;
         return audio;
     }
     for (auto& video_class : kVideoClasses) {

@@ -187,6 +187,7 @@ ComPtr<IKIVVideoFormat> DvdVideoFormat(TvSystem system, int32_t aspect_x, int32_
 ComPtr<IKIVAudioFormat> DvdAudioFormat();
 
 std::string FormatToXml(IVODUzuruFormat* format, std::string_view element);
+// Nothing for what is no format, or one of an absurd sample rate.
 ComPtr<IVODUzuruFormat> FormatFromXml(std::string_view xml);
 ComPtr<IVODUzuruFormat> FormatFromXml(const xml::Node& element);
 

@@ -26,8 +26,8 @@ struct IImageFile3 : IUnknown {
         damaged = false;
         return LoadScaled(path, width, height);
     }
-    // The size in which Load would give it. False for what is no picture or breaks off before its end; what else may be
-    // wrong with a picture shows only when it is loaded, which takes much longer.
+    // The size in which Load would give it. False for what is no picture or absurdly large; what else may be wrong with
+    // a picture shows only when it is loaded, which takes much longer.
     virtual bool ReadSize(std::string_view path, int32_t& width, int32_t& height) = 0;
     // Type 0 by the ending of the name, 1 BMP, 2 JPEG, 3 PNG.
     virtual HRESULT Save(IKIVUncompressedVideoFrame* frame, int32_t type, std::string_view path) = 0;

@@ -14,6 +14,8 @@ inline constexpr HRESULT kFileNotFound = Failure(0x80040301);
 inline constexpr HRESULT kFileNotReadable = Failure(0x80040302);
 inline constexpr HRESULT kFileTypeUnknown = Failure(0x80040303);
 inline constexpr HRESULT kOpeningCancelled = Failure(0x80040304);
+// A DVD that only licensed players can show.
+inline constexpr HRESULT kFileScrambled = Failure(0x80040305);
 inline constexpr HRESULT kFileNotWritable = Failure(0x80040401);
 inline constexpr HRESULT kDiskFull = Failure(0x80040402);
 inline constexpr HRESULT kFormatNotSupported = Failure(0x80040403);
@@ -48,7 +50,8 @@ struct _IVideoFile3Events {
     static constexpr GUID Iid = "{941AABE4-4242-4CE9-BFA9-3C3C1A4C9191}"_guid;
 };
 
-// Reads a file of any kind that has pictures or sound in time. Pictures and sound have positions of their own, and
+// Reads a file of any kind that has pictures or sound in time, or the film of a DVD: of a title set by its IFO file, or
+// the longest one by that of the disc or by its folder. Pictures and sound have positions of their own, and
 // neither disturbs the other. Track numbers count from 0; -1 is none.
 struct IVideoFile3 : IUnknown {
     static constexpr GUID Iid = "{3A836AA4-429F-4742-A6B6-98D579FE744F}"_guid;
@@ -107,6 +110,15 @@ struct IVideoFile3 : IUnknown {
     virtual void SetSubPictureLook(int32_t track, const SubPictureLook& look) = 0;
     // Whether several readers may work on the file at once.
     virtual bool CanBeReadInParallel() const = 0;
+};
+
+// The reader has it too.
+struct IDVDFile3 : IUnknown {
+    static constexpr GUID Iid = "{7D0E3B52-1F0C-4C6E-8E55-6B1A5E0C3F04}"_guid;
+    using Base = IUnknown;
+
+    // Opens another film of the title set, or with -1 the longest. Chains count from 1. S_FALSE when no DVD is open.
+    virtual HRESULT SelectProgramChain(int32_t number) = 0;
 };
 
 enum class FileType : int32_t {

@@ -43,6 +43,8 @@ std::string DiscXml(const DiscPlan& plan, const std::filesystem::path& folder)
     xml += "</vmgm>";
     for (auto& titles : plan.title_sets) {
         xml += "<titleset><titles>" + video;
+        if (!plan.language.empty())
+            xml += "<audio lang=\"" + plan.language + "\"/>";
         for (int chapters : titles) {
             std::string times = "0";
             for (int i = 1; i < chapters; i++)

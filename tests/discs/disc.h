@@ -13,6 +13,8 @@ struct DiscPlan {
     // For each title set the chapters of its titles.
     std::vector<std::vector<int>> title_sets = {{2}};
     int audio_tracks = 1;
+    // Of the first track, as two letters.
+    std::string language = {};
     // What dvdauthor makes the title menu from; a still picture that waits for ever unless told otherwise.
     std::string menu = R"(<pgc entry="title"><vob file="menu.mpg" pause="inf"/></pgc>)";
 

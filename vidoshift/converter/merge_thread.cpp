@@ -27,8 +27,10 @@ void CMergeThread::Run()
         error = WriteSegments();
     }
     // Only a complete output is finished; the writer discards any other when it is closed.
-    if (error == kNoError && ShouldContinue() && destination_.Finish() != S_OK)
-        error = kVideoNotWritten;
+    if (error == kNoError && ShouldContinue()) {
+        if (HRESULT const finished = destination_.Finish(); finished != S_OK)
+            error = WritingError(finished, kVideoNotWritten);
+    }
     destination_.Close();
     SetError(error);
 }
@@ -80,8 +82,8 @@ int32_t CMergeThread::WriteSegment(IEncodedFramesFile& store)
 {
     ComPtr<IKIVCompressedVideoFrame> frame;
     while (ShouldContinue() && store.Read(frame) && frame) {
-        if (destination_.WriteCompressedVideo(frame) != S_OK)
-            return kVideoNotWritten;
+        if (HRESULT const written = destination_.WriteCompressedVideo(frame); written != S_OK)
+            return WritingError(written, kVideoNotWritten);
         if (int32_t const error = WriteSound())
             return error;
         // The pictures themselves come from the segments.
@@ -110,8 +112,8 @@ int32_t CMergeThread::WriteSound()
         if (!block)
             continue;
         track.time += block->Duration();
-        if (destination_.WriteAudio(i, block) != S_OK)
-            return kAudioNotWritten;
+        if (HRESULT const written = destination_.WriteAudio(i, block); written != S_OK)
+            return WritingError(written, kAudioNotWritten);
     }
     return kNoError;
 }

@@ -1,6 +1,8 @@
 #include "source_files.h"
 
 #include "platform/base/text.h"
+#include "platform/dvd/film.h"
+#include "platform/dvd/folder.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -46,8 +48,7 @@ bool WritesDiscOver(const fs::path& output, const fs::path& source)
     fs::path const folder = output.has_filename() ? output : output.parent_path();
     if (base::EqualIgnoringCase(folder.filename().native(), "VIDEO_TS"))
         return Contains(folder, source);
-    std::string const name = source.filename();
-    bool const belongs_to_disc = name.starts_with("VTS_") || name.starts_with("VIDEO_TS.");
+    bool const belongs_to_disc = dvd::TitleSetOf(source.filename().native()).has_value();
     return Contains(folder / "VIDEO_TS", source) || Contains(folder / "AUDIO_TS", source) ||
         (belongs_to_disc && Contains(folder, source));
 }
@@ -80,7 +81,7 @@ SourceFiles ListSourceFiles(const MultiComposition& composition)
 
 bool WouldOverwriteSource(const SourceFiles& sources, const OutputFiles& outputs)
 {
-    auto const endangers = [&](const std::string& output, const std::string& source) {
+    auto const endangers = [&](const std::string& output, const fs::path& source) {
         std::error_code missing;
         if (output.empty() || !fs::exists(source, missing))
             return false;
@@ -91,8 +92,12 @@ bool WouldOverwriteSource(const SourceFiles& sources, const OutputFiles& outputs
     };
     for (auto* files : {&sources.media, &sources.others}) {
         for (auto& source : *files) {
-            if (std::ranges::any_of(outputs.paths, [&](auto& output) { return endangers(output, source); }))
-                return true;
+            std::vector<base::Path> read = dvd::FilesOfDisc(source);
+            read.push_back(source);
+            for (auto& file : read) {
+                if (std::ranges::any_of(outputs.paths, [&](auto& output) { return endangers(output, file); }))
+                    return true;
+            }
         }
     }
     return false;

@@ -23,14 +23,16 @@ bool WritingThread::Write(const Packet& packet)
             compressed ? destination_.WriteCompressedVideo(compressed) : destination_.WriteVideo(packet.data);
         if (written == S_OK)
             return true;
-        SetError(kVideoNotWritten);
+        SetError(WritingError(written, kVideoNotWritten));
         return false;
     }
-    case Packet::Kind::Audio:
-        if (destination_.WriteAudio(packet.track, packet.data.As<IKIVAudioData>()) == S_OK)
+    case Packet::Kind::Audio: {
+        HRESULT const written = destination_.WriteAudio(packet.track, packet.data.As<IKIVAudioData>());
+        if (written == S_OK)
             return true;
-        SetError(kAudioNotWritten);
+        SetError(WritingError(written, kAudioNotWritten));
         return false;
+    }
     case Packet::Kind::SubPicture:
         destination_.WriteSubPicture(packet.track, packet.data);
         return true;
@@ -40,8 +42,10 @@ bool WritingThread::Write(const Packet& packet)
 
 void WritingThread::CloseDestination(bool whole)
 {
-    if (whole && ShouldContinue() && destination_.Finish() != S_OK)
-        SetError(kVideoNotWritten);
+    if (whole && ShouldContinue()) {
+        if (HRESULT const finished = destination_.Finish(); finished != S_OK)
+            SetError(WritingError(finished, kVideoNotWritten));
+    }
     destination_.Close();
 }
 

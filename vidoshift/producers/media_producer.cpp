@@ -67,7 +67,8 @@ bool CVideoFile::Open(const OutputSettings& output)
     if (failed_ || !output.audio || (output.compressed_video && !HasVideo()))
         return false;
     buffer_ = com::Create<CKIVAudioBuffer>();
-    if (!buffer_ || !LockReader()) {
+    if (!buffer_ || !LockReader() || !SelectFilm()) {
+        CloseReader();
         failed_ = true;
         return false;
     }
@@ -92,6 +93,12 @@ bool CVideoFile::LockReader()
     if (file && file->Open(setting_.path) == S_OK)
         reader_ = file;
     return bool(reader_);
+}
+
+bool CVideoFile::SelectFilm()
+{
+    auto const dvd = setting_.program_chain == -1 ? nullptr : reader_.As<IDVDFile3>();
+    return !dvd || !Failed(dvd->SelectProgramChain(setting_.program_chain));
 }
 
 void CVideoFile::SetUpReader()

@@ -29,6 +29,7 @@ public:
 
 private:
     bool LockReader();
+    bool SelectFilm();
     void SetUpReader();
     void CloseReader();
     bool HasVideo() const { return setting_.video_track != -1; }

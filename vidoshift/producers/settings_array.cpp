@@ -1,6 +1,7 @@
 #include "settings_array.h"
 
 #include "vidoshift/api/document_names.h"
+#include "vidoshift/file_setting.h"
 
 #include <algorithm>
 #include <cmath>
@@ -67,6 +68,29 @@ std::unique_ptr<IVideoSourceSetting> ReadTransition(const CXMLReader& xml)
     transition->audio_effect = static_cast<AudioEffect>(xml.GetInt(names::AudioEffectID));
     transition->xml = xml.GetXml();
     return transition;
+}
+
+// What is known of a clip's file; of a DVD, of the film that the clip names.
+HRESULT FindFileSetting(
+    IKIVVideoFilesCache& files, const CVideoFileSourceSetting& clip, ComPtr<IKIVVideoFileSetting>& setting)
+{
+    com::Bstr const path(clip.path);
+    if (clip.program_chain != -1) {
+        ComPtr<IUnknown> lent;
+        if (HRESULT const found = files.LockVideoFile(path.Get(), lent.Out()); found != S_OK)
+            return found;
+        auto const dvd = lent.As<IDVDFile3>();
+        HRESULT const selected = dvd ? dvd->SelectProgramChain(clip.program_chain) : S_FALSE;
+        if (selected == S_OK) {
+            auto const film = com::Make<CKIVVideoFileSetting>();
+            film->FillFromFile(clip.path, lent.As<IVideoFile3>().Get());
+            setting = film;
+        }
+        files.UnlockVideoFile(lent.Get());
+        if (selected != S_FALSE)
+            return selected;
+    }
+    return files.GetFileSetting(path.Get(), setting.Out());
 }
 
 // How much of its file a clip may play.
@@ -210,7 +234,7 @@ HRESULT CVideoSourceSettingArray::ProbeFiles(
             continue;
         if (!cancel) {
             ComPtr<IKIVVideoFileSetting> file;
-            HRESULT const found = files.GetFileSetting(com::Bstr(clip->path).Get(), file.Out());
+            HRESULT const found = FindFileSetting(files, *clip, file);
             if (found != S_OK)
                 return found;
             if (HRESULT const probed = ProbeClip(*clip, *file, destination); probed != S_OK)

@@ -57,9 +57,19 @@ void TKVZCheckListBox::EnabledChanged()
 
 // Layout.
 
+int TKVZCheckListBox::RowHeight()
+{
+    int height = std::max({*ItemHeight, Check ? CheckBoxSize() + 1 : 0, 1});
+    for (const TFont& font : {*Font, *HotFont}) {
+        canvas_.Font = font;
+        height = std::max(height, canvas_.TextHeight("") - 1); // letters don't fill the last line of pixels
+    }
+    return height;
+}
+
 ScrolledControl::ScrollRanges TKVZCheckListBox::Arrange(const TRect& room)
 {
-    int const height = std::max<int>(ItemHeight, 1);
+    int const height = RowHeight();
     int const rows = std::max(room.Height() / height, 1);
     int const columns = std::clamp<int>(Columns, 0, std::max(room.Width(), 1));
     grid_ = {};

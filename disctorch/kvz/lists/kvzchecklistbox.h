@@ -16,9 +16,10 @@ public:
     TCheckListItems Items;
 
     Property<int> Columns{this, 0, &TKVZCheckListBox::Rearrange}; // 0: one that scrolls down
-    Property<int> ItemHeight{this, 13, &TKVZCheckListBox::Rearrange};
-    Property<bool> Check{this, true}; // shows the check boxes; hidden ones can be ticked all the same
-    Property<TFont> HotFont{this, {}};
+    Property<int> ItemHeight{this, 13, &TKVZCheckListBox::Rearrange}; // the least
+    // Shows the check boxes; hidden ones can be ticked all the same.
+    Property<bool> Check{this, true, &TKVZCheckListBox::Rearrange};
+    Property<TFont> HotFont{this, {}, &TKVZCheckListBox::Rearrange};
     // With MultiSelect each press selects one more, or one less; with ExtendedSelect too that is left to Ctrl and
     // Shift.
     Property<bool> MultiSelect{this, false};
@@ -58,6 +59,7 @@ protected:
     void UseKey(TKey key, TShiftState shift) override;
     void Paint() override;
     void Resize() override;
+    void FontChanged() override { Rearrange(); }
     void EnabledChanged() override;
 
     std::string ElementName() const override { return "TKVZCheckListBox"; }
@@ -87,6 +89,7 @@ private:
     TRect RowsRect() const;
     TRect CheckRect(const TRect& cell) const;
     int ItemAt(int x, int y);
+    int RowHeight();
     void PaintItem(int index, const TRect& cell);
 
     ItemGrid grid_;

@@ -161,6 +161,7 @@ private:
     void PressNode(const Hit& hit, TMouseButton button, TShiftState shift);
     void ShowRightClicked(TKVZTreeNode* node);
     void HideRightClicked();
+    void EndRightClick();
     void RightClickEnds();
     void SetHot(TKVZTreeNode* node);
     bool IsCutOff(TKVZTreeNode* node);

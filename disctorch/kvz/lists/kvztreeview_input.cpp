@@ -2,6 +2,7 @@
 
 #include "platform/ui/control/application.h"
 #include "platform/ui/lists/list_keys.h"
+#include "platform/ui/widgets/menu.h"
 
 namespace disctorch {
 namespace {
@@ -136,13 +137,25 @@ void TKVZTreeView::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
     Hit const hit = GetHit(x, y);
     if (button == mbLeft && edit_armed_ && !PrepareToDrag && hit.part == hpText && hit.node && hit.node == focused_)
         edit_timer_.SetEnabled(true);
-    if (PopupMenu && PopupMenu->IsOpen())
-        PopupMenu->OnClose.Add({this, &TKVZTreeView::RightClickEnds});
-    else
-        RightClickEnds();
+    Ref<TKVZTreeNode> const right_clicked = right_clicked_;
+    EndRightClick();
     ScrolledControl::MouseUp(button, shift, x, y);
     if (ClientRect().Has({x, y}))
         Click();
+    // The handlers may have opened a menu only now.
+    if (right_clicked && !right_clicked_ && TPopupMenu::Opened()) {
+        ShowRightClicked(right_clicked);
+        EndRightClick();
+    }
+}
+
+// The node stays marked for a menu that is open.
+void TKVZTreeView::EndRightClick()
+{
+    if (TPopupMenu* const menu = TPopupMenu::Opened())
+        menu->OnClose.Add({this, &TKVZTreeView::RightClickEnds});
+    else
+        RightClickEnds();
 }
 
 void TKVZTreeView::MouseCancel()

@@ -19,6 +19,7 @@ namespace {
 
 using namespace pictoreel;
 
+constexpr int kNoTransition = -1;
 constexpr int kCrossfade = 1;
 constexpr double kTransitionTime = 1000;
 
@@ -149,8 +150,26 @@ private:
             return ChooseTransition(nullptr);
         }
         int const from = board_->IndexOfF(board_->SelectedFrame());
-        board_->MoveItem(from, from < index ? index - 1 : index);
-        board_->MakeVisible(board_->IndexOfF(board_->SelectedFrame()));
+        MoveSlide(from, from < index ? index - 1 : index);
+    }
+
+    // Slides that are still coming stay together.
+    void ComeBefore(const SBItem* next, SBItem* instead)
+    {
+        for (Slide& slide : coming_)
+            if (slide.next == next)
+                slide.next = instead;
+    }
+
+    void MoveSlide(int from, int to)
+    {
+        if (from < 0 || from == to)
+            return;
+        SBItem* const slide = board_->GetItems(from);
+        ComeBefore(slide, board_->GetItems(from + 1));
+        board_->MoveItem(from, to);
+        ComeBefore(board_->GetItems(to + 1), slide);
+        board_->MakeVisible(to);
     }
 
     void Key(TComponent*, TKey key, TShiftState, bool& handled)
@@ -158,8 +177,13 @@ private:
         int const selected = board_->IndexOfI(board_->SelectedItem());
         if (key != VK_DELETE || selected < 0)
             return;
-        board_->Delete(selected);
         handled = true;
+        if (SBTransition* const transition = board_->SelectedTransition()) {
+            transition->Type = kNoTransition;
+            return;
+        }
+        ComeBefore(board_->GetItems(selected), board_->GetItems(selected + 1));
+        board_->Delete(selected);
     }
 
     void ChooseTransition(TComponent*)

@@ -71,25 +71,42 @@ void TKVZListViewer::Delete(int index)
     Arrange();
 }
 
+std::vector<TKVZListViewer::Mark> TKVZListViewer::MarksIn(const Ref<TKVZListItem>& first, Range cells) const
+{
+    std::vector<Mark> marks;
+    if (first)
+        marks.push_back({first, PlaceOf(*first)});
+    for (int i = cells.first; i < cells.end; i++)
+        marks.push_back({Items(i), PlaceOf(*Items(i))});
+    return marks;
+}
+
 void TKVZListViewer::ChangeItems(const std::function<void(ItemList&)>& change)
 {
-    auto const place_of = [this](const TKVZListItem* item) { return Along(CellRect(item->Index()).TopLeft()); };
-    // The first of these that stays will stay where it is seen.
-    std::vector<std::pair<Ref<TKVZListItem>, int>> in_sight;
-    if (top_)
-        in_sight.emplace_back(top_, place_of(top_));
-    for (auto [i, end] = VisibleCells(); i < end && bar_->Position > 0; i++)
-        in_sight.emplace_back(Items(i), place_of(Items(i)));
+    // The first mark in sight that stays will stay where it is seen; the first one beside the frame's start takes that
+    // along.
+    int const position = bar_->Position;
+    auto const in_sight = MarksIn(top_, position > 0 ? VisibleCells() : Range());
+    auto const beside_band = band_ ? MarksIn(band_->beside, CellsFrom(Along(band_->start))) : std::vector<Mark>();
+    auto const first_left = [](const std::vector<Mark>& marks) {
+        auto const mark = std::ranges::find_if(marks, [](const Mark& mark) { return mark.item != nullptr; });
+        return mark == marks.end() ? nullptr : &*mark;
+    };
     auto const selected = [this] { return std::ranges::count_if(items_, &TKVZListItem::Selected); };
     auto const selected_before = selected();
 
     change(items_);
     Adopt(0);
     Arrange();
-    auto const stays = std::ranges::find_if(in_sight, [](auto& seen) { return seen.first != nullptr; });
-    if (stays != in_sight.end()) {
-        bar_->Position = bar_->Position + place_of(stays->first) - stays->second;
-        top_ = stays->first;
+    if (const Mark* const mark = first_left(in_sight)) {
+        bar_->Position = position + PlaceOf(*mark->item) - mark->place;
+        top_ = mark->item;
+    }
+    if (band_) {
+        const Mark* const mark = first_left(beside_band);
+        int& start = Orientation == Vertical ? band_->start.y : band_->start.x;
+        start += mark ? PlaceOf(*mark->item) - mark->place : bar_->Position - position;
+        band_->beside = mark ? mark->item : nullptr;
     }
     if (hot_)
         hot_ = ItemAt(ScreenToClient(Screen().CursorPos()));
@@ -270,11 +287,11 @@ TRect TKVZListViewer::CellRect(int index) const
     return grid_.CellOf(index).Moved(grid_.first - ScrolledBy());
 }
 
-TKVZListViewer::Range TKVZListViewer::VisibleCells() const
+TKVZListViewer::Range TKVZListViewer::CellsFrom(int scrolled) const
 {
     int const line = Along(grid_.Pitch());
-    int const first = bar_->Position / line;
-    int const end = (bar_->Position + Along(ClientRect().Size()) + line - 1) / line;
+    int const first = scrolled / line;
+    int const end = (scrolled + Along(ClientRect().Size()) + line - 1) / line;
     return {std::min(first * grid_.per_line, Count()), std::min(end * grid_.per_line, Count())};
 }
 

@@ -126,7 +126,7 @@ protected:
         int first;
         int end;
     };
-    Range VisibleCells() const;
+    Range VisibleCells() const { return CellsFrom(bar_->Position); }
 
     void CreateControlDefaultImage(TCanvas& canvas) override;
     void CreateControlSkinImage(TCanvas& canvas) override;
@@ -147,9 +147,18 @@ private:
     void PlaceScrollBar();
     void Scrolled(TComponent*);
     void PlaceBigButtons();
+    Range CellsFrom(int scrolled) const; // what is seen when the view is scrolled so far
     int Along(TPoint place) const { return Orientation == Vertical ? place.y : place.x; }
     int Along(TSize size) const { return Along(TPoint{size.width, size.height}); }
     TPoint ScrolledBy() const;
+
+    // Items by which one sees afterwards how far the cells around them have moved.
+    struct Mark {
+        Ref<TKVZListItem> item;
+        int place;
+    };
+    std::vector<Mark> MarksIn(const Ref<TKVZListItem>& first, Range cells) const;
+    int PlaceOf(const TKVZListItem& item) const { return Along(grid_.CellOf(item.Index()).TopLeft()); }
 
     void Adopt(int from);
     void ItemChange(TKVZListItem& item);
@@ -183,6 +192,7 @@ private:
     struct Band {
         TPoint start; // moves with the cells
         TPoint end;
+        Ref<TKVZListItem> beside; // where it began; none before items came or went
     };
     std::optional<Band> band_;
 };

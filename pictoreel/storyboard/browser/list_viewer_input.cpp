@@ -27,7 +27,7 @@ void TKVZListViewer::MouseDown(TMouseButton button, TShiftState shift, int x, in
         if (!shift.Has(ssShift) && !shift.Has(ssCtrl) && (MultySelect || CanExistNoSelectItem))
             ClearSelection();
         if (MultySelect) {
-            band_ = {TPoint{x, y} + ScrolledBy(), {x, y}};
+            band_ = {TPoint{x, y} + ScrolledBy(), {x, y}, nullptr};
             edge_scrolling_.SetEnabled(true);
             Invalidate();
         }

@@ -5,6 +5,7 @@
 #include "platform/ui/shell/icons.h"
 
 #include <unordered_map>
+#include <unordered_set>
 
 namespace pictoreel {
 
@@ -61,6 +62,8 @@ void TKVZThumbnailBrowser::ShowFolder(ShellItem folder)
     }
     bool const is_another = folder.ParsingName() != Directory();
     folder_ = std::move(folder);
+    if (ShowLevelUp && CanLevelUp())
+        places->push_back(folder_.Parent());
     ChangeItems([&](ItemList& entries) {
         entries = ReadEntries(*places, is_another ? ItemList() : std::move(entries));
         std::ranges::stable_sort(entries, [this](auto& first, auto& second) { return ComesBefore(*first, *second); });
@@ -70,38 +73,56 @@ void TKVZThumbnailBrowser::ShowFolder(ShellItem folder)
     OnChangeDir(this);
 }
 
+// What has come, gone or changed in the folder that is shown.
+void TKVZThumbnailBrowser::UpdateEntries(const std::set<std::string>& names)
+{
+    std::unordered_set<std::string> changed;
+    std::vector<ShellItem> places;
+    for (const std::string& name : names) {
+        changed.insert(base::Path(folder_.Path()) / name);
+        if (auto place = folder_.Child(name))
+            places.push_back(std::move(*place));
+    }
+    ChangeItems([&](ItemList& entries) {
+        auto const stays = [&](auto& item) {
+            return !changed.contains(static_cast<const TKVZTBItem&>(*item).Place.Path());
+        };
+        auto const known = std::stable_partition(entries.begin(), entries.end(), stays);
+        ItemList anew = ReadEntries(places, {std::move_iterator(known), std::move_iterator(entries.end())});
+        entries.erase(known, entries.end());
+        for (auto& entry : anew) {
+            auto const next = std::ranges::upper_bound(
+                entries, entry, [this](auto& first, auto& second) { return ComesBefore(*first, *second); });
+            entries.insert(next, std::move(entry));
+        }
+    });
+    OnChangeDir(this);
+}
+
 // Those that are known stay the same items.
 TKVZListViewer::ItemList TKVZThumbnailBrowser::ReadEntries(const std::vector<ShellItem>& places, ItemList known) const
 {
     std::unordered_map<std::string, std::unique_ptr<TKVZListItem>> by_path;
     for (auto& item : known)
         by_path[static_cast<const TKVZTBItem&>(*item).Place.ParsingName()] = std::move(item);
-    auto const entry_for = [&](const ShellItem& place) {
+
+    ItemList entries;
+    std::string const above = folder_.Parent().ParsingName();
+    DriveTable const drives;
+    for (const ShellItem& place : places) {
         auto* const same = static_cast<TKVZTBItem*>(by_path[place.ParsingName()].release());
         std::unique_ptr<TKVZTBItem> entry(same ? same : new TKVZTBItem);
         entry->Place = place;
-        return entry;
-    };
-
-    ItemList entries;
-    if (ShowLevelUp && CanLevelUp()) {
-        auto up = entry_for(folder_.Parent());
-        up->IsFolder = up->IsLevelUp = true;
-        up->OwnIcon = OwnIconOf(*up);
-        up->SystemIcon = ImageIndex(up->Place, true, true);
-        entries.push_back(std::move(up));
-    }
-    DriveTable const drives;
-    for (const ShellItem& place : places) {
-        auto entry = entry_for(place);
-        entry->Name = entry->Hint = place.DisplayName();
-        entry->ShowHint = true;
         entry->IsFolder = place.IsFolder();
+        entry->IsLevelUp = place.ParsingName() == above;
+        entry->ShowHint = !entry->IsLevelUp;
+        if (!entry->IsLevelUp)
+            entry->Name = entry->Hint = place.DisplayName();
         if (!IsListed(*entry, drives))
             continue;
         entry->Details = place.Details();
         entry->OwnIcon = OwnIconOf(*entry);
-        entry->SystemIcon = entry->IsFolder ? ImageIndex(place, true) : ImageIndex(entry->Name, true);
+        entry->SystemIcon = entry->IsFolder ? ImageIndex(place, true, entry->IsLevelUp) : ImageIndex(entry->Name, true);
         entries.push_back(std::move(entry));
     }
     return entries;
@@ -109,6 +130,8 @@ TKVZListViewer::ItemList TKVZThumbnailBrowser::ReadEntries(const std::vector<She
 
 bool TKVZThumbnailBrowser::IsListed(const TKVZTBItem& entry, const DriveTable& drives) const
 {
+    if (entry.IsLevelUp)
+        return true;
     constexpr std::pair<TKVZThumbnailViewerStyle, TDriveKind> kDrives[] = {
         {fvsShowRemovable, dkRemovable}, {fvsShowCD, dkCDROM}, {fvsShowRAM, dkRAMDisk}};
     for (auto [option, kind] : kDrives)
@@ -139,9 +162,13 @@ void TKVZThumbnailBrowser::Open(const TKVZTBItem& entry)
         OnRunFile(this);
 }
 
-void TKVZThumbnailBrowser::FolderChanged(TComponent*)
+void TKVZThumbnailBrowser::FolderChanged(TComponent*, const FolderChanges& changes)
 {
-    RefreshFolder();
+    // Not every disk tells of the folder's own end.
+    if (changes.all || !folder_.IsFolder())
+        RefreshFolder();
+    else
+        UpdateEntries(changes.names);
     OnFolderWatcher(this);
 }
 

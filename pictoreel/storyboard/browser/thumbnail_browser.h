@@ -122,13 +122,14 @@ protected:
 private:
     const TKVZTBItem* Entry(int index) const { return static_cast<const TKVZTBItem*>(Items(index)); }
     void ShowFolder(ShellItem folder);
+    void UpdateEntries(const std::set<std::string>& names);
     ItemList ReadEntries(const std::vector<ShellItem>& places, ItemList known) const;
     bool IsListed(const TKVZTBItem& entry, const DriveTable& drives) const;
     int OwnIconOf(const TKVZTBItem& entry) const;
     bool ComesBefore(const TKVZListItem& first, const TKVZListItem& second) const;
     void SortItems();
     void Open(const TKVZTBItem& entry);
-    void FolderChanged(TComponent*);
+    void FolderChanged(TComponent*, const FolderChanges& changes);
     void DrivesChanged(TComponent*) { RefreshFolder(); }
 
     void Remember(const std::string& directory);

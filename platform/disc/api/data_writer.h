@@ -55,7 +55,7 @@ enum DiscWriterError : int32_t {
     kWritingFailed = 59, // also when the disk with the image file is full
     kNoChild = 3845,
     kNoNextItem = 3847,
-    kImageNotMade = 3856, // a DVD-Video folder without its VIDEO_TS.IFO, a file that changed while it was written
+    kImageNotMade = 3856, // a DVD-Video folder that is not whole, a file that changed while it was written
     kFileLeftOut = 3858, // what was added is not there, or parts of it cannot be read or lie outside of it
     kNothingToWrite = 3861,
     kCancelled = 7944,
@@ -228,15 +228,15 @@ struct IDataWriter3 : IUnknown {
     virtual HRESULT put_cdWriteClosed(int32_t how) = 0;
     // "cdVerification" (VT_BOOL): what was written is read back and compared. Others are kept and change nothing.
     virtual HRESULT SetAdditionalParam(BSTR name, VARIANT value) = 0;
-    // Those that were set; "Support Joliet", 1; and "Disc ID", a text that no other used disc has, as of the last
-    // Refresh.
+    // Those that were set; "Support Joliet", 1; "Disc ID", a text that no other used disc has, as of the last Refresh;
+    // and "Last Reason", which tells more of `operationLastError` where more is known, such as the name of a file.
     virtual HRESULT GetAdditionalParam(BSTR name, VARIANT* value) = 0;
 
     // Starts: erases the disc, whatever it holds; but not for a compilation that could not be written afterwards. 1
     // erases only what makes it look used.
     virtual HRESULT EraseStart(int32_t fast) = 0;
-    // Starts: writes the compilation to an empty disc. Fails with kFileLeftOut before the disc is touched when an item
-    // has gone meanwhile.
+    // Starts: writes the compilation to an empty disc, with what has come into its folders since they were added. Fails
+    // with kFileLeftOut before the disc is touched when an item has gone or something else would have to be left out.
     virtual HRESULT WriteStart() = 0;
     // Ends writing or verifying with kCancelled; the operation goes on until the drive has stopped. Erasing cannot be
     // cancelled.

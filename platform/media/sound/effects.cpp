@@ -45,7 +45,9 @@ const FilteredEffect kFilteredEffects[] = {
             {"dbGain", 0, 0, 36}}},
     {"Expander", "agate=threshold=%1dB:ratio=%2:attack=%3:release=%4:range=0.01",
         {{"dbThreshold", -40, -60, 0}, {"Ratio", 2, 1, 100}, {"Attack", 20, 0.01, 9000}, {"Release", 250, 0.01, 9000}}},
-    {"Normalize", "dynaudnorm=f=100:g=15:p=%1:m=%2", {{"Peak", 0.95, 0.01, 1}, {"MaxGain", 10, 1, 100}}},
+    // The filter takes for granted that its first stretch of 100 ms is whole. It may be a sample longer than that.
+    {"Normalize", "apad=whole_dur=0.101,dynaudnorm=f=100:g=15:p=%1:m=%2",
+        {{"Peak", 0.95, 0.01, 1}, {"MaxGain", 10, 1, 100}}},
     {"NoiseRemover", "afftdn=nr=%1:nf=%2", {{"dbReduction", 12, 0.01, 97}, {"dbNoise", -50, -80, -20}}, 0,
         [](int32_t sample_rate) { return sample_rate / 80 * 2; }},
     // The room answers with noise that fades away.

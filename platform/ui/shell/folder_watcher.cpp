@@ -48,38 +48,55 @@ private:
         pollfd sources[] = {{end_.Number(), POLLIN, 0}, {news_.Number(), POLLIN, 0}, {mounts_.Number(), POLLPRI, 0}};
         do {
             poll(sources, std::size(sources), -1);
-            if (sources[1].revents && HasChanged())
-                Tell(&TFolderWatcher::FolderChanged);
-            if (sources[2].revents)
-                Tell(&TFolderWatcher::DrivesChanged);
+            FolderChanges const changes = TakeChanges();
+            bool const drives_changed = sources[2].revents;
+            if (changes.Any() || drives_changed)
+                Tell(changes, drives_changed);
         } while (poll(sources, 1, kRest) == 0);
     }
 
     // Takes all that waits; some of it may be about a folder that is no longer watched.
-    bool HasChanged()
+    FolderChanges TakeChanges()
     {
-        bool changed = false;
+        FolderChanges changes;
         alignas(inotify_event) char events[4096];
         for (ssize_t size; (size = read(news_.Number(), events, sizeof events)) > 0;) {
             for (const char* next = events; next < events + size;) {
                 auto const* const event = reinterpret_cast<const inotify_event*>(next);
-                changed |= event->wd == folder_ || event->mask & IN_Q_OVERFLOW;
+                if (event->mask & IN_Q_OVERFLOW || (event->wd == folder_ && event->len == 0))
+                    changes.all = true;
+                else if (event->wd == folder_)
+                    changes.names.insert(event->name);
                 next += sizeof(inotify_event) + event->len;
             }
         }
-        return changed;
+        return changes;
     }
 
-    void Tell(void (TFolderWatcher::*change)())
+    // Returns once the notice is served, or at the end.
+    void Tell(const FolderChanges& changes, bool drives_changed)
     {
-        Application().Post([=, self = shared_from_this()] {
-            if (self->watcher_)
-                (self->watcher_->*change)();
+        Application().Post([=, self = shared_from_this()] { self->Serve(changes, drives_changed); });
+        pollfd sources[] = {{end_.Number(), POLLIN, 0}, {served_.Number(), POLLIN, 0}};
+        poll(sources, std::size(sources), -1);
+        eventfd_t notices;
+        eventfd_read(served_.Number(), &notices);
+    }
+
+    void Serve(const FolderChanges& changes, bool drives_changed)
+    {
+        Application().Guard([&] {
+            if (watcher_ && changes.Any())
+                watcher_->FolderChanged(changes);
+            if (watcher_ && drives_changed)
+                watcher_->OnDrivesChange(watcher_);
         });
+        eventfd_write(served_.Number(), 1);
     }
 
     TFolderWatcher* watcher_; // nothing once it has gone
     base::Descriptor const end_{eventfd(0, EFD_CLOEXEC)};
+    base::Descriptor const served_{eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)};
     base::Descriptor const news_{inotify_init1(IN_NONBLOCK | IN_CLOEXEC)};
     base::Descriptor const mounts_{open("/proc/self/mounts", O_RDONLY | O_CLOEXEC)};
     std::atomic<int> folder_ = kNone;
@@ -106,26 +123,23 @@ void TFolderWatcher::Leave()
 void TFolderWatcher::SetFolder(const std::string& path)
 {
     watch_->SetFolder(path);
-    missed_ = false;
+    missed_ = {};
 }
 
 void TFolderWatcher::Resume()
 {
-    if (--suspended_ == 0 && std::exchange(missed_, false))
-        OnChange(this);
+    if (--suspended_ == 0 && missed_.Any())
+        OnChange(this, std::exchange(missed_, {}));
 }
 
-void TFolderWatcher::FolderChanged()
+void TFolderWatcher::FolderChanged(const FolderChanges& changes)
 {
-    if (suspended_ > 0)
-        missed_ = true;
-    else
-        OnChange(this);
-}
-
-void TFolderWatcher::DrivesChanged()
-{
-    OnDrivesChange(this);
+    if (suspended_ == 0) {
+        OnChange(this, changes);
+        return;
+    }
+    missed_.all |= changes.all;
+    missed_.names.insert(changes.names.begin(), changes.names.end());
 }
 
 }

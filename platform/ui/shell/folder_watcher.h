@@ -3,12 +3,20 @@
 #include "platform/ui/core/component.h"
 
 #include <memory>
+#include <set>
 #include <string>
 
 namespace ui {
 
-// Says when something changes in one folder, not below it, or when a drive comes or goes. What changes within a tenth
-// of a second is told once.
+struct FolderChanges {
+    std::set<std::string> names; // of what has come, gone or changed in the folder
+    bool all = false; // anything may have changed
+
+    bool Any() const { return all || !names.empty(); }
+};
+
+// Says when something changes in one folder, not below it, or when a drive comes or goes. What changes before a notice
+// is served, or in the tenth of a second after it, is told together in the next one.
 class TFolderWatcher : public TComponent {
 public:
     explicit TFolderWatcher(TComponent* owner);
@@ -20,7 +28,7 @@ public:
     void Suspend() { suspended_++; }
     void Resume();
 
-    TNotifyEvent OnChange;
+    Closure<void(TComponent*, const FolderChanges&)> OnChange;
     TNotifyEvent OnDrivesChange;
 
 protected:
@@ -28,12 +36,11 @@ protected:
 
 private:
     class Watch;
-    void FolderChanged();
-    void DrivesChanged();
+    void FolderChanged(const FolderChanges& changes);
 
     std::shared_ptr<Watch> watch_;
     int suspended_ = 0;
-    bool missed_ = false;
+    FolderChanges missed_;
 };
 
 }

@@ -128,6 +128,15 @@ std::optional<std::vector<ShellItem>> ShellItem::Children() const
     return items;
 }
 
+std::optional<ShellItem> ShellItem::Child(const std::string& name) const
+{
+    std::error_code error;
+    base::Path const path = path_ / name;
+    if (place_ != kDisk || !fs::exists(fs::symlink_status(path, error)))
+        return std::nullopt;
+    return ShellItem(kDisk, path, top_);
+}
+
 bool ShellItem::IsFolder() const
 {
     std::error_code error;

@@ -41,6 +41,8 @@ public:
     ShellItem Parent() const;
     // All that is in it, hidden entries too, in no order. Nothing when it cannot be read.
     std::optional<std::vector<ShellItem>> Children() const;
+    // What a folder on a disk holds under that name; nothing when it isn't there.
+    std::optional<ShellItem> Child(const std::string& name) const;
 
     bool IsFolder() const;
     bool IsDrive() const; // the folder where a drive begins

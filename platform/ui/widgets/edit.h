@@ -78,6 +78,7 @@ protected:
 
     EditedText& Edited() { return text_; }
     virtual void TextChanged();
+    std::u32string Cleaned(std::string_view text) const;
     void MoveCaret(int place, bool extend);
     void LayOut();
 
@@ -100,7 +101,6 @@ private:
     void DeleteWordAfter() { Delete(text_.NextWord(text_.Caret())); }
     void Delete(int place);
     void Type(std::string_view text);
-    std::u32string Cleaned(std::string_view text) const;
     void KeepComposed();
 
     int ShownCaret() const { return text_.Caret() + static_cast<int>(composed_.size()); }

@@ -6,7 +6,7 @@ namespace ui {
 
 void TMaskEdit::MaskChanged()
 {
-    std::u32string mask = base::ToUtf32(*EditMask);
+    std::u32string mask = Cleaned(*EditMask);
     size_t const end = mask.find(U';');
     char32_t const blank = end == std::u32string::npos ? U'_' : mask.back();
     mask.resize(std::min(end, mask.size()));
@@ -18,7 +18,11 @@ void TMaskEdit::MaskChanged()
         if (digits_.back())
             letter = blank;
     }
+    blank_.clear();
+    if (!Accepts(base::ToUtf8(mask)))
+        return;
     blank_ = std::move(mask);
+    ClearUndo(); // earlier texts may be shorter
     SetText("");
 }
 

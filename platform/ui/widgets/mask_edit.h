@@ -5,7 +5,7 @@
 namespace ui {
 
 // One line in which digits stand in fixed places between fixed signs, such as a time. Typing replaces the digits there;
-// deleted ones become blanks. Without a mask it is an ordinary edit.
+// deleted ones become blanks. Without a mask, or with one that it may not show, it is an ordinary edit.
 class TMaskEdit : public TCustomEdit {
 public:
     explicit TMaskEdit(TComponent* owner) : TCustomEdit(owner, false) { AutoSelect = true; }

@@ -1,5 +1,6 @@
 #include "menu.h"
 
+#include "platform/ui/control/application.h"
 #include "platform/ui/draw/smooth.h"
 #include "platform/ui/widgets/menu_pane.h"
 
@@ -174,6 +175,12 @@ void TMenu::DrawLeftSide(const TMenuItem& item, TCanvas& canvas, const TRect& re
 }
 
 // Menus.
+
+TPopupMenu* TPopupMenu::Opened()
+{
+    auto* const pane = dynamic_cast<MenuPane*>(Screen().CaptureControl());
+    return pane ? dynamic_cast<TPopupMenu*>(&pane->Menu()) : nullptr;
+}
 
 void TPopupMenu::Popup(int x, int y)
 {

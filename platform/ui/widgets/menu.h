@@ -91,6 +91,7 @@ private:
 class TPopupMenu : public TContextMenu, public TMenu {
 public:
     explicit TPopupMenu(TComponent* owner) : TContextMenu(owner), TMenu(false) { }
+    static TPopupMenu* Opened(); // the one that is open now, if any
 
     void Popup(int x, int y) override;
     bool IsOpen() const override { return window_; }

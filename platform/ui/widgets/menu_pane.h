@@ -12,6 +12,7 @@ class MenuPane : public TCustomControl {
 public:
     // Opens a popup menu at a place on the screen.
     static MenuPane* Open(TComponent& owner, TMenu& menu, TPoint place);
+    TMenu& Menu() { return menu_; }
 
     bool WantKey(TKey, TShiftState) override { return true; }
     void KeyDown(TKey& key, TShiftState shift) override;

@@ -162,6 +162,9 @@ TEST_F(WritingWindow, NeverTellsOfSuccessAfterAFailure)
         Tick("chVerify");
         Burn();
         EXPECT_EQ(LastLine(), last_line) << settings;
+        // What the disc library has to say follows below.
+        for (std::string& message : messages_)
+            message = message.substr(0, message.find('\n'));
         EXPECT_EQ(messages_, messages) << settings;
         window_->Close();
         EXPECT_FALSE(window_->Visible()) << settings;
@@ -243,7 +246,10 @@ TEST_F(WritingWindow, ErasesOnlyTheDiscThatTheQuestionWasAbout)
     messages_.clear();
     before_answer_ = [&] { remove(folder_.Location() / "file"); };
     Burn();
-    EXPECT_THAT(messages_, testing::ElementsAre(question, "No HDD Path for current item."));
+    EXPECT_THAT(messages_,
+        testing::ElementsAre(question,
+            "No HDD Path for current item.\n" + (folder_.Location() / "file").string() +
+                ": No such file or directory"));
     EXPECT_EQ(base::ReadFile(image), "another one");
 }
 
@@ -276,6 +282,44 @@ TEST_F(WritingWindow, TellsWhatCannotBeLoadedAndGoesOn)
         testing::ElementsAre("/no/such/file\nThere is no such file or folder.", empty + "/\nNo data added to tree."));
     EXPECT_EQ(*window_->Caption, "DVD-R - Everything is ready");
     EXPECT_EQ(dynamic_cast<TspSkinEdit&>(Find("edLabel")).Text(), "good");
+}
+
+TEST_F(WritingWindow, TellsWhyAndWhatToDo)
+{
+    setenv("DISC_IMAGES", "/no/such/disc.iso", 1);
+    Open({});
+    Burn();
+    Open({Make("file")});
+    Burn();
+    EXPECT_THAT(messages_,
+        testing::ElementsAre("No files for burning disc. Add files.\nStart the program with them:\ndisctorch FOLDER",
+            "Error write buffer sectors.\n/no/such cannot be written to: No such file or directory"));
+}
+
+TEST_F(WritingWindow, RefreshReadsTheFilesAgain)
+{
+    base::Path const image = PutIn("disc.iso", "Type=256");
+    base::Path const album = folder_.Location() / "album";
+    create_directory(album);
+    auto const refresh = [&] {
+        person_.Click(&Find("btnRefresh"));
+        WaitUntil([&] { return Find("btnClose").Enabled(); });
+    };
+    Open({album});
+    EXPECT_EQ(messages_.size(), 1u);
+    Make("album/one.jpg");
+    Make("album/two.jpg");
+    refresh();
+    EXPECT_EQ(*window_->Caption, "DVD-R - Everything is ready");
+    dynamic_cast<TspSkinEdit&>(Find("edLabel")).SetText("Summer");
+
+    Make("album/three.jpg");
+    remove(album / "two.jpg");
+    refresh();
+    EXPECT_EQ(dynamic_cast<TspSkinEdit&>(Find("edLabel")).Text(), "Summer");
+    Burn();
+    EXPECT_EQ(messages_.size(), 1u);
+    EXPECT_EQ(base::RunProgram({"isoinfo", "-J", "-f", "-i", image}).output, "/one.jpg\n/three.jpg\n");
 }
 
 TEST_F(WritingWindow, NamesTheFileThatIsWritten)

@@ -1,10 +1,12 @@
 // Runs the program as its users do.
 
+#include "platform/dvd/folder.h"
 #include "tests/discs/disc.h"
 #include "tests/support/media/media_files.h"
 #include "tests/support/media/pictures.h"
 
 #include <csignal>
+#include <cstring>
 #include <fstream>
 #include <set>
 
@@ -56,6 +58,7 @@ TEST_F(Slideshow, SaysWhatIsWrong)
         {{disc, photo + "\xFF"}, 1, "not valid text"},
         {{folder / "a|b", photo}, 1, "'|'"},
         {{photo, photo}, 1, "The folder comes first"},
+        {{photo + "/disc", photo}, 1, "cannot be made: Not a directory"},
         {{disc + "/VIDEO_TS", photo}, 1, "makes a folder VIDEO_TS itself"},
         {{disc + "/VIDEO_TS/", photo}, 1, "makes a folder VIDEO_TS itself"},
         {{disc, photo, "--music", "a.ogg", "--music", "b.ogg"}, 2, "--music can be given only once"},
@@ -74,11 +77,13 @@ TEST_F(Slideshow, SaysWhatIsWrong)
 TEST_F(Slideshow, NamesAllBadFilesAtOnce)
 {
     std::filesystem::create_symlink("circle.jpg", folder / "circle.jpg");
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "anoisesrc=duration=1", folder / "song.flac"});
     auto const finished = Run({disc, folder / "missing.jpg", folder / "", "--album", photo, folder / "text.jpg",
-        folder / "circle.jpg", "--music", photo});
+        folder / "song.flac", folder / "circle.jpg", "--music", photo});
     EXPECT_EQ(finished.exit_code, 1);
     for (auto expected : {"There is no file '", "/' is a folder", "text.jpg' cannot be read as a photo or clip",
-             "circle.jpg' cannot be read: Too many levels", "png' cannot be read as music"})
+             "circle.jpg' cannot be read: Too many levels", "png' cannot be read as music",
+             "song.flac' has sound only; to play it with the photos, name it after --music"})
         EXPECT_THAT(finished.output, testing::HasSubstr(expected));
 }
 
@@ -118,6 +123,112 @@ TEST_F(Slideshow, TakesThePlaceOfItsOwnDiscsOnly)
     EXPECT_EQ(Run({disc, photo, "--seconds", "1"}).exit_code, 0);
 }
 
+// Somebody copied a DVD over a part of a slideshow, or beside it.
+TEST_F(Slideshow, KeepsCopiedPartsOfOtherDiscs)
+{
+    base::Path const other = folder / "other/VIDEO_TS", videos = disc + "/VIDEO_TS";
+    std::vector<std::string> const again{disc, photo, "--seconds", "1", "--album", photo};
+    ASSERT_EQ(Run({folder / "other", photo, "--seconds", "1"}).exit_code, 0);
+    for (std::string const title_set : {"VTS_01_", "VTS_02_"}) {
+        ASSERT_EQ(Run(again).exit_code, 0);
+        for (std::string const rest : {"0.IFO", "0.BUP", "1.VOB"})
+            copy_file(other / ("VTS_01_" + rest), videos / (title_set + rest),
+                std::filesystem::copy_options::overwrite_existing);
+        auto const finished = Run(again);
+        EXPECT_EQ(finished.exit_code, 1);
+        EXPECT_THAT(finished.output, testing::HasSubstr(title_set + "0.BUP' belongs to another DVD"));
+        remove_all(base::Path(disc));
+    }
+
+    create_directory(base::Path(disc));
+    copy(other, disc + "/video_ts", std::filesystem::copy_options::recursive);
+    EXPECT_EQ(Run(again).exit_code, 0) << "a slideshow whose folder has small letters";
+    EXPECT_FALSE(exists(videos));
+    rename(base::Path(disc + "/video_ts/VIDEO_TS.IFO"), base::Path(disc + "/video_ts/vts_03_0.ifo"));
+    EXPECT_THAT(Run(again).output, testing::HasSubstr("vts_03_0.ifo' belongs to another DVD"));
+    create_directory(videos);
+    EXPECT_THAT(Run(again).output, testing::HasSubstr("which are the same on a disc"));
+}
+
+// Such slideshows have no number in their mark.
+TEST_F(Slideshow, TakesThePlaceOfOlderSlideshows)
+{
+    ASSERT_EQ(Run({disc, photo, "--seconds", "1"}).exit_code, 0);
+    base::Path const videos = disc + "/VIDEO_TS", table = videos / "VTS_01_0.IFO";
+    auto manager = dvd::LoadManager(videos).value();
+    std::fill(manager.provider.begin() + std::strlen("Pictoreel slideshow"), manager.provider.end(), '\0');
+    std::string content = base::ReadFile(table).value();
+    std::fill_n(content.begin() + 2048 - 32, 32, '\0');
+    ASSERT_TRUE(base::ReplaceFile(table, content) && dvd::SaveManager(videos, manager, 1));
+    EXPECT_EQ(Run({disc, photo, "--seconds", "1"}).exit_code, 0);
+}
+
+TEST_F(Slideshow, IsMadeOnlyOnceAtATimeInAFolder)
+{
+    base::Process first(Command({disc, photo, photo, "--seconds", "3600", "--transition", "100"}));
+    while (!std::filesystem::exists(disc + "/AUDIO_TS"))
+        ASSERT_TRUE(first.Running());
+    auto const second = Run({disc, photo, "--seconds", "1"});
+    EXPECT_EQ(second.exit_code, 1);
+    EXPECT_THAT(second.output, testing::HasSubstr("disc' is in use"));
+    EXPECT_TRUE(first.Running());
+}
+
+// With a little more room each time it fails while the pictures are written, then while the disc is finished.
+TEST_F(Slideshow, KeepsTheOldOneWhenTheDiskIsFull)
+{
+    std::string const old = folder / "old", small = folder / "small";
+    std::vector<std::string> arguments{disc, photo, photo, "--seconds", "2", "--album", photo};
+    ASSERT_EQ(Run({old, photo, "--seconds", "1"}).exit_code, 0);
+    ASSERT_EQ(Run(arguments).exit_code, 0);
+    std::filesystem::create_directory(small);
+    arguments.front() = small;
+    int whole = 0;
+    for (int const room : {20, 60, 100, 180}) {
+        std::vector<std::string> command{"unshare", "--map-root-user", "--mount", "sh", "-c",
+            R"(old=$1 new=$2 small=$3 room=$4; shift 4
+            size=$(du -sck "$old" "$new" | tail -n 1 | cut -f 1)
+            mount -t tmpfs -o size=$((size + room))k none "$small" || exit 77
+            cp -r "$old/." "$small"
+            "$@"; code=$?
+            [ $code = 0 ] || diff -r "$old" "$small" || exit 78
+            exit $code)",
+            "sh", old, disc, small, std::to_string(room)};
+        for (auto& word : Command(arguments))
+            command.push_back(word);
+        auto const finished = base::RunProgram(command);
+        if (finished.exit_code == 77 || finished.output.starts_with("unshare"))
+            GTEST_SKIP() << "no small disk to be had here: " << finished.output;
+        whole += finished.exit_code == 0;
+        if (finished.exit_code != 0) {
+            EXPECT_EQ(finished.exit_code, 1);
+            EXPECT_THAT(finished.output, testing::HasSubstr("The disk is full"));
+        }
+    }
+    EXPECT_GT(whole, 0);
+}
+
+TEST_F(Slideshow, TellsInTimeWhichDiscLongFilmsNeed)
+{
+    std::string const clip = folder / "fifty minutes.mp4";
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=size=16x16:rate=1:duration=3000", clip});
+    struct {
+        size_t clips;
+        const char* expected;
+    } const cases[] = {
+        {1, "%"},
+        {3, "lasts 150 minutes. To fit a DVD, its pictures get 3.9 instead of 6.0 Mbit/s"},
+        {5, "lasts 250 minutes; it needs a double-layer DVD"},
+        {10, "lasts 500 minutes, longer than any DVD holds"},
+    };
+    for (auto& c : cases) {
+        std::vector<std::string> arguments{disc, "--transition", "0"};
+        arguments.insert(arguments.end(), c.clips, clip);
+        base::Process slideshow(Command(arguments), base::Process::Output::ReadWithErrors);
+        EXPECT_THAT(slideshow.Read(), testing::HasSubstr(c.expected));
+    }
+}
+
 TEST_F(Slideshow, ShowsPhotosAndClipsAndKeepsOtherFiles)
 {
     std::string const clip = folder / "clip.mp4";
@@ -139,6 +250,26 @@ TEST_F(Slideshow, ShowsPhotosAndClipsAndKeepsOtherFiles)
         pictures.insert(pixels.substr(at, 64));
     EXPECT_EQ(pixels.size() / 64, 50u);
     EXPECT_GT(pictures.size(), 25u) << "the clip moves";
+}
+
+TEST_F(Slideshow, TakesTheFilmOfAnOldDvd)
+{
+    Disc const old({.title_sets = {{1}, {4}}});
+    std::string const whole = old.VideoFolder().parent_path(), first = old.VideoFolder() / "VTS_01_0.IFO";
+    auto const finished = Run({disc, whole, "--album", first});
+    ASSERT_EQ(finished.exit_code, 0) << finished.output;
+    EXPECT_THAT(OutputOf({"lsdvd", disc}),
+        testing::AllOf(
+            testing::HasSubstr("Title: 01, Length: 00:00:02"), testing::HasSubstr("Title: 02, Length: 00:00:00")));
+
+    // The new disc cannot be made from the one whose place it takes.
+    for (std::string const source : {"", "/VIDEO_TS", "/VIDEO_TS/VIDEO_TS.IFO", "/VIDEO_TS/VTS_02_0.IFO"}) {
+        auto const refused = Run({disc, disc + source});
+        EXPECT_EQ(refused.exit_code, 1);
+        EXPECT_THAT(refused.output, testing::HasSubstr("lies where the new slideshow will be")) << source;
+    }
+    std::filesystem::remove(old.VideoFolder() / "VTS_02_1.VOB");
+    EXPECT_THAT(Run({disc, first, whole}).output, testing::HasSubstr("is a DVD of which a part is missing"));
 }
 
 TEST_F(Slideshow, NamesFilesThatAreNotShownWhole)

@@ -185,6 +185,16 @@ TEST_F(FileNameEdit, RefusesAndWarns)
     EXPECT_EQ(field->Text(), "C:\\a\\") << "no name would be left between the delimiters";
 }
 
+TEST_F(FileNameEdit, AMaskThatIsNoNameChangesNothing)
+{
+    field->FileNameType = fntFileNameOnly;
+    field->SetText("summer holidays");
+    field->EditMask = "99:99";
+    field->SelectAll();
+    person.Type("1");
+    EXPECT_EQ(field->Text(), "1");
+}
+
 TEST_F(FileNameEdit, TidiesWhenItIsLeft)
 {
     field->FileNameType = fntDirectoryName;

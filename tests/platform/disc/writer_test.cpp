@@ -8,9 +8,15 @@
 #include <array>
 #include <atomic>
 #include <csignal>
+#include <cstddef>
+#include <fstream>
 #include <gmock/gmock.h>
+#include <linux/filter.h>
+#include <linux/seccomp.h>
 #include <sstream>
+#include <sys/prctl.h>
 #include <sys/resource.h>
+#include <sys/syscall.h>
 #include <thread>
 
 namespace disc {
@@ -55,6 +61,12 @@ protected:
         writer_->put_volumeLabel(com::Bstr(label).Get());
         writer_->SetAdditionalParam(com::Bstr("cdVerification").Get(), com::Variant::Bool(verify));
         return After(writer_->WriteStart());
+    }
+    std::string Reason()
+    {
+        com::Variant reason;
+        writer_->GetAdditionalParam(com::Bstr("Last Reason").Get(), &reason);
+        return reason.AsText().value_or("");
     }
     Path Make(const std::string& name, const std::string& content = "content")
     {
@@ -246,6 +258,102 @@ TEST_F(DiscWriter, NothingIsErasedOrWrittenWhenAFileHasGone)
     }
     EXPECT_THAT(
         base::ReadFile(log).value(), testing::HasSubstr("Left out " + file.string() + ": No such file or directory"));
+}
+
+TEST_F(DiscWriter, NothingIsErasedOrWrittenForADvdWithGaps)
+{
+    ::Disc const show({});
+    Path const vob = show.VideoFolder() / "VTS_01_1.VOB";
+    auto const size = file_size(vob);
+    PutIn("Type=512");
+    writer_->put_volumeFileSystem(kDvdVideo);
+    ASSERT_EQ(Add(show.VideoFolder().parent_path().string() + "/"), kWriterDone);
+    resize_file(vob, size / 2);
+    EXPECT_EQ(Write(), kImageNotMade);
+    EXPECT_EQ(Reason(), "VTS_01_0.IFO: 1 MB of its VOB files are missing");
+    EXPECT_FALSE(exists(image_));
+
+    Make("Disc.iso", "old");
+    EXPECT_EQ(After(writer_->EraseStart(1)), kImageNotMade);
+    EXPECT_EQ(base::ReadFile(image_), "old");
+
+    After(writer_->ItemDeleteAll());
+    EXPECT_EQ(Add(show.VideoFolder().parent_path().string() + "/"), kImageNotMade);
+    EXPECT_EQ(Get(&IDataWriter3::get_volumeImageSizeSectors), 0);
+}
+
+TEST_F(DiscWriter, WritesWhatHasComeSinceItWasAdded)
+{
+    Path const album = Make("album/one.jpg").parent_path();
+    create_symlink("nowhere", album / "broken");
+    PutIn();
+    ASSERT_EQ(Add(album.string() + "/"), kFileLeftOut);
+    EXPECT_EQ(Reason(), (album / "broken").string() + ": No such file or directory");
+    Make("album/more/two.jpg");
+    EXPECT_EQ(Write(), kWriterDone);
+    EXPECT_THAT(FilesOn(image_), testing::UnorderedElementsAre("/one.jpg", "/more", "/more/two.jpg"));
+
+    After(writer_->Eject());
+    create_symlink("nowhere", album / "more" / "broken too");
+    EXPECT_EQ(Write(), kFileLeftOut);
+    EXPECT_EQ(Reason(), (album / "more" / "broken too").string() + ": No such file or directory");
+}
+
+TEST_F(DiscWriter, CancellingOutdoesEveryFailure)
+{
+    Path const album = Make("album/0").parent_path();
+    for (int i = 1; i < 1000; i++)
+        std::ofstream(album / std::to_string(i)) << i;
+    PutIn();
+    ASSERT_EQ(Add(album), kWriterDone);
+    remove(album / "0");
+    bool in_time = false;
+    while (!in_time) {
+        ASSERT_EQ(writer_->WriteStart(), S_OK);
+        writer_->WriteCancel();
+        in_time = Get(&IDataWriter3::get_operation) == kWriting;
+        EXPECT_EQ(After(S_OK), in_time ? kCancelled : kFileLeftOut);
+    }
+}
+
+// As on a memory card: files cannot be renamed without replacing others. Holds for the thread that calls this and those
+// that it starts.
+void ForbidCarefulRenaming()
+{
+    constexpr uint32_t kFlags = offsetof(seccomp_data, args) + 4 * sizeof(uint64_t);
+    sock_filter rules[] = {
+        BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+        BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_renameat2, 0, 3),
+        BPF_STMT(BPF_LD | BPF_W | BPF_ABS, kFlags),
+        BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, 0, 1, 0),
+        BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EINVAL),
+        BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW),
+    };
+    sock_fprog const program{std::size(rules), rules};
+    ASSERT_EQ(prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0), 0);
+    ASSERT_EQ(prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program), 0);
+}
+
+TEST_F(DiscWriter, NamesImagesOnSimpleFileSystems)
+{
+    Path const file = Make("file");
+    resize_file(file, 30'000'000);
+    std::thread([&] {
+        ForbidCarefulRenaming();
+        writer_ = com::Create<CDataWriter3>();
+        PutIn("Speeds=50000");
+        ASSERT_EQ(Add(file), kWriterDone);
+        EXPECT_EQ(Write(), kWriterDone);
+        EXPECT_THAT(FilesOn(image_), testing::ElementsAre("/file"));
+
+        remove(image_);
+        ASSERT_EQ(writer_->WriteStart(), S_OK);
+        while (Get(&IDataWriter3::get_operation) == kWriting && Get(&IDataWriter3::get_sectorsWritten) == 0)
+            std::this_thread::sleep_for(1ms);
+        Make("Disc.iso", "somebody's");
+        EXPECT_EQ(After(S_OK), kWrongDisc);
+        EXPECT_EQ(base::ReadFile(image_), "somebody's");
+    }).join();
 }
 
 TEST_F(DiscWriter, OfTwoThatWriteTheSameImageOneSucceeds)

@@ -31,5 +31,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size)
         auto const written = dvd::WriteManager(*manager, title_sets, 10);
         Check(written && dvd::ReadManager(*written) == manager);
     }
+    dvd::ReadNeeds(file);
     return 0;
 }

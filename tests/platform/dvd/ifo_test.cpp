@@ -1,5 +1,6 @@
 #include "platform/dvd/folder.h"
 
+#include <functional>
 #include <gmock/gmock.h>
 #include <random>
 
@@ -105,6 +106,50 @@ TEST(Ifo, DamagedFilesAreReadSafely)
         if (round % 5 == 0)
             file.resize(random() % file.size());
         LLVMFuzzerTestOneInput(reinterpret_cast<const uint8_t*>(file.data()), file.size());
+    }
+}
+
+TEST(Ifo, GapsOfADiscAreFound)
+{
+    base::TempFolder const temporary;
+    base::Path const folder = temporary.Location();
+    auto const make = [&](const char* name, uint32_t sectors) {
+        base::ReplaceFile(folder / name, "");
+        resize_file(folder / name, sectors * kSectorSize);
+    };
+    // The maps of these files end at sector 399.
+    std::string const title_set = *WriteTitleSet(FullTitleSet(), 400, 400);
+    std::string const manager = *WriteManager(FullManager(), kTwoSets, 400);
+    struct {
+        const char* name;
+        std::function<void()> change;
+        std::vector<std::string> gaps;
+    } const cases[] = {
+        {"whole", [] {}, {}},
+        {"longer", [&] { make("VTS_02_2.VOB", 1); }, {}},
+        {"part cut off", [&] { make("vts_01_3.vob", 99); }, {"VTS_01_0.IFO: 1 MB of its VOB files are missing"}},
+        {"part missing", [&] { remove(folder / "VTS_01_2.VOB"); }, {"VTS_01_0.IFO: 1 MB of its VOB files are missing"}},
+        {"all missing", [&] { make("VTS_02_1.VOB", 0); }, {"VTS_02_0.IFO: 1 MB of its VOB files are missing"}},
+        {"menus cut off", [&] { make("VTS_01_0.VOB", 1); }, {"VTS_01_0.IFO: 1 MB of its VOB files are missing"}},
+        {"title menu missing", [&] { remove(folder / "VIDEO_TS.VOB"); },
+            {"VIDEO_TS.IFO: 1 MB of its VOB files are missing"}},
+        {"title set missing", [&] { remove(folder / "VTS_02_0.IFO"); }, {"VTS_02_0.IFO is missing"}},
+        {"title set damaged", [&] { resize_file(folder / "VTS_01_0.IFO", 2048); }, {"VTS_01_0.IFO is damaged"}},
+        {"nothing", [&] { remove(folder / "VIDEO_TS.IFO"); }, {"VIDEO_TS.IFO is missing"}},
+    };
+    for (auto& [name, change, gaps] : cases) {
+        for (auto& file : FileNames(folder))
+            remove(folder / file);
+        base::ReplaceFile(folder / "VIDEO_TS.IFO", manager);
+        base::ReplaceFile(folder / "VTS_01_0.IFO", title_set);
+        base::ReplaceFile(folder / "VTS_02_0.IFO", title_set);
+        for (auto vob : {"VIDEO_TS.VOB", "VTS_01_0.VOB", "VTS_02_0.VOB", "VTS_02_1.VOB"})
+            make(vob, 400);
+        make("VTS_01_1.VOB", 200);
+        make("VTS_01_2.VOB", 100);
+        make("vts_01_3.vob", 100);
+        change();
+        EXPECT_EQ(FindGaps(folder), gaps) << name;
     }
 }
 

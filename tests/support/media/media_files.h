@@ -28,6 +28,20 @@ inline ComPtr<IKIVUncompressedVideoFrame> NumberedFrame(int number, int32_t widt
     return frame;
 }
 
+// -1 for no frame.
+inline int NumberOf(const ComPtr<IVODUzuruData>& data)
+{
+    auto const frame = data.As<IKIVUncompressedVideoFrame>();
+    if (!frame)
+        return -1;
+    int number = 0;
+    for (int bit = 0; bit < kNumberBits; bit++) {
+        int32_t const x = (2 * bit + 1) * frame->Width() / (2 * kNumberBits);
+        number |= (Row(*frame, frame->Height() / 2)[x * 4] > 127) << bit;
+    }
+    return number;
+}
+
 // The numbers in all frames that a file holds.
 inline std::vector<int> NumbersIn(const std::string& path)
 {
@@ -51,6 +65,20 @@ inline std::vector<int16_t> SamplesIn(const std::string& path, int track = 0)
         "-af", "pan=mono|c0=c0", "-ar", "48000", "-f", "s16le", "-"});
     std::vector<int16_t> samples(bytes.size() / 2);
     std::memcpy(samples.data(), bytes.data(), samples.size() * 2);
+    return samples;
+}
+
+// What a reader gives from its position on: the first channel, in 16 bits.
+inline std::vector<int16_t> ReadSound(IVideoFile3& file, double ms, size_t most = SIZE_MAX)
+{
+    std::vector<int16_t> samples;
+    ComPtr<IKIVAudioData> block;
+    while (samples.size() < most && file.ReadAudio(ms, block) == S_OK && block) {
+        auto const* const values = reinterpret_cast<const int16_t*>(block->Samples());
+        for (int32_t i = 0; i < block->SampleCount(); i++)
+            samples.push_back(values[size_t(i) * block->Channels()]);
+    }
+    samples.resize(std::min(samples.size(), most));
     return samples;
 }
 

@@ -125,11 +125,11 @@ TEST(Control, KeepsTheLastPictureWhileSegmentsAreJoined)
 TEST(Control, NamesTheEffectsThatItLeavesOut)
 {
     TemporaryFolder const folder;
-    std::string const item = "<Color Color=\"0\" EndTime=\"100\"><VideoTransforms><ImageTransform-EffectSnow/>"
-                             "<ImageTransform-AdjustSepia /><ImageTransform-EffectSnow/></VideoTransforms></Color>";
+    std::string const item = "<Color Color=\"0\" EndTime=\"100\"><VideoTransforms><ImagePaint-DrawPuzzle/>"
+                             "<ImageTransform-AdjustSepia /><ImagePaint-DrawPuzzle/></VideoTransforms></Color>";
     Conversion conversion(ConverterDocument(Compose(item + ColorItem(0, 200)), Format(), {folder / "out.mpg", 1}));
     EXPECT_EQ(conversion.started, S_OK);
-    EXPECT_EQ(Ask(conversion, "MissingEffects").AsText(), "ImageTransform-EffectSnow");
+    EXPECT_EQ(Ask(conversion, "MissingEffects").AsText(), "ImagePaint-DrawPuzzle");
 }
 
 TEST(Control, RunsAsPolitelyAsItIsTold)

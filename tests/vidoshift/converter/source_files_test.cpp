@@ -38,8 +38,10 @@ TEST(SourceFiles, AreNeverOverwritten)
     std::filesystem::create_directories(folder / "disc/VIDEO_TS");
     std::filesystem::create_directories(folder / "disc/AUDIO_TS");
     std::filesystem::create_directories(folder / "photos2");
+    std::filesystem::create_directories(folder / "old");
     for (auto* name : {"photos/a.jpg", "photos2/c.jpg", "photos2/c_12.jpg", "disc/photo.jpg", "disc/VTS_01_1.VOB",
-             "disc/VIDEO_TS/VTS_01_1.VOB", "disc/AUDIO_TS/song.ac3"})
+             "disc/VIDEO_TS/VTS_01_1.VOB", "disc/VIDEO_TS/VTS_01_0.IFO", "disc/AUDIO_TS/song.ac3", "old/vts_01_0.ifo",
+             "old/vts_01_1.vob"})
         std::ofstream(folder / name) << "picture";
     std::filesystem::create_symlink(folder / "photos", folder / "link");
     std::filesystem::create_symlink(folder / "disc", folder / "disc_link");
@@ -56,6 +58,14 @@ TEST(SourceFiles, AreNeverOverwritten)
         {"disc/VIDEO_TS/VTS_01_1.VOB", "disc/VIDEO_TS/", true, true},
         {"disc/VIDEO_TS/VTS_01_1.VOB", "disc_link/", true, true},
         {"disc/AUDIO_TS/song.ac3", "disc", true, true},
+        {"disc/VIDEO_TS/VTS_01_0.IFO", "disc", true, true},
+        {"disc", "disc_link/", true, true},
+        {"disc/VIDEO_TS", "disc", true, true},
+        {"disc", "photos", true, false},
+        {"disc", "disc/VIDEO_TS/VTS_01_1.VOB", false, true},
+        {"disc", "disc/VIDEO_TS/new.mpg", false, false},
+        {"old", "old/", true, true},
+        {"old/vts_01_0.ifo", "old/vts_01_1.vob", false, true},
         {"disc/VTS_01_1.VOB", "disc", true, true},
         {"disc/VIDEO_TS/VTS_01_1.VOB", "photos", true, false},
         {"photos/a.jpg", "new/", true, false},

@@ -1,5 +1,7 @@
+#include "tests/discs/disc.h"
 #include "tests/support/media/compositions.h"
 #include "tests/support/media/media_files.h"
+#include "tests/support/media/tones.h"
 
 #include <cmath>
 
@@ -214,4 +216,31 @@ TEST(Playback, AWholeFileInTheWantedFormatIsHandedOutAsItIs)
     ASSERT_EQ(times.size(), 200u);
     for (int i = 0; i < 200; i++)
         EXPECT_NEAR(times[i], i * 40, 1);
+}
+
+TEST(Playback, ShowsTheFilmOfADvdThatAClipNames)
+{
+    // Films of two seconds and of one.
+    Disc const disc({.title_sets = {{4, 2}}, .language = "de"});
+    std::string const path = disc.VideoFolder() / "VTS_01_0.IFO";
+    std::string const shorter = ClipItem(path, R"(EndTime="-1" PGCNumber="2")"), longest = ClipItem(path);
+    auto const source = Multi(shorter + longest, {});
+    for (double const end : {1000, 3000}) {
+        ComPtr<IKIVAudioData> sound;
+        source->SeekAudio(end - 200);
+        sound = ReadSound(source, 100);
+        ASSERT_TRUE(sound);
+        EXPECT_GT(tones::Peak(tones::Channel(sound)), 0.05) << end;
+    }
+    EXPECT_EQ(ReadAllFrames(source).size(), 75u);
+    EXPECT_NE(Open(com::Create<CKIVXMLMultiVideoSourceClass>(),
+                  MultiSource(SingleSource(ClipItem(path, R"(EndTime="-1" PGCNumber="3")")))),
+        S_OK);
+
+    ComPtr<IKIVVideoFileSetting> setting;
+    com::Create<CKIVVideoFilesCacheClass>()->GetFileSetting(com::Bstr(path).Get(), setting.Out());
+    ASSERT_TRUE(setting);
+    com::Bstr name;
+    EXPECT_EQ(setting.As<IKIVLanguageSetting>()->get_audioLanguageName(0, name.Out()), S_OK);
+    EXPECT_EQ(com::ToUtf8(name.Get()), "Deutsch (German)");
 }

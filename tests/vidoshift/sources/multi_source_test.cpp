@@ -131,10 +131,13 @@ TEST(MultiSource, ReopensWithOtherTransformsOnly)
 TEST(MultiSource, RefusesWhatItCannotPlay)
 {
     std::string const main = SingleSource(ColorItem(0, 1000));
+    std::string absurd = main;
+    absurd.replace(absurd.find("48000"), 5, "200000000");
     struct {
         std::string xml;
         HRESULT expected;
     } const cases[] = {
+        {MultiSource(absurd), S_FALSE},
         {"", S_FALSE},
         {"<MultiSource><VideoOverlays/></MultiSource>", S_FALSE},
         {MultiSource(SingleSource("")), S_FALSE},

@@ -1,5 +1,7 @@
 #include "errors.h"
 
+#include "platform/media/video_file.h"
+
 namespace vidoshift::UniversalConverter {
 
 int32_t ToErrorCode(HRESULT result)
@@ -23,6 +25,11 @@ int32_t ToErrorCode(HRESULT result)
             return ((result >> 8 & 0xFF) - 2) << 8 | (result & 0xFF);
     }
     return kOtherFailure;
+}
+
+int32_t WritingError(HRESULT result, Error usual)
+{
+    return result == kDiskFull ? ToErrorCode(result) : usual;
 }
 
 }

@@ -26,5 +26,7 @@ enum Error : int32_t {
 
 // The code for a failure that a media component answered; 0 stays 0.
 int32_t ToErrorCode(HRESULT result);
+// The code for data that could not be written; a full disk has its own.
+int32_t WritingError(HRESULT result, Error usual);
 
 }

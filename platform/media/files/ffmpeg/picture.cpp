@@ -1,8 +1,14 @@
 #include "picture.h"
 
 #include "platform/base/vectorize.h"
+#include "platform/media/frames.h"
+
+extern "C" {
+#include <libswscale/swscale.h>
+}
 
 #include <algorithm>
+#include <memory>
 #include <new>
 #include <vector>
 
@@ -42,17 +48,22 @@ VECTORIZED void ChromaRow(const int16_t* __restrict difference, uint8_t* __restr
     }
 }
 
+FrameHandle NewPicture(AVPixelFormat format, int32_t width, int32_t height)
+{
+    FrameHandle picture = NewFrame();
+    picture->format = format;
+    picture->width = width;
+    picture->height = height;
+    if (av_frame_get_buffer(picture.get(), 0) < 0)
+        throw std::bad_alloc();
+    return picture;
+}
+
 }
 
 FrameHandle ToYuv420(const IKIVUncompressedVideoFrame& frame)
 {
-    FrameHandle picture = NewFrame();
-    picture->format = AV_PIX_FMT_YUV420P;
-    picture->width = frame.Width();
-    picture->height = frame.Height();
-    if (av_frame_get_buffer(picture.get(), 0) < 0)
-        throw std::bad_alloc();
-
+    FrameHandle picture = NewPicture(AV_PIX_FMT_YUV420P, frame.Width(), frame.Height());
     int32_t const width = frame.Width();
     std::vector<int16_t> blue(width + 1), red(width + 1);
     for (int32_t y = 0; y < frame.Height(); y += 2) {
@@ -68,6 +79,24 @@ FrameHandle ToYuv420(const IKIVUncompressedVideoFrame& frame)
         ChromaRow(&blue[1], picture->data[1] + ptrdiff_t(y / 2) * picture->linesize[1], width / 2);
         ChromaRow(&red[1], picture->data[2] + ptrdiff_t(y / 2) * picture->linesize[2], width / 2);
     }
+    return picture;
+}
+
+FrameHandle ToYuv(const IKIVUncompressedVideoFrame& frame, AVPixelFormat format)
+{
+    if (format == AV_PIX_FMT_YUV420P)
+        return ToYuv420(frame);
+    FrameHandle picture = NewPicture(format, frame.Width(), frame.Height());
+    std::unique_ptr<SwsContext, decltype(&sws_freeContext)> const scaler(
+        sws_getContext(frame.Width(), frame.Height(), AV_PIX_FMT_BGRA, frame.Width(), frame.Height(), format,
+            SWS_BILINEAR | SWS_ACCURATE_RND, nullptr, nullptr, nullptr),
+        &sws_freeContext);
+    if (!scaler)
+        throw std::bad_alloc();
+    graphics::PixelView const pixels = View(frame);
+    const uint8_t* const rows[4] = {pixels.pixels};
+    int const strides[4] = {static_cast<int>(pixels.stride)};
+    sws_scale(scaler.get(), rows, strides, 0, frame.Height(), picture->data, picture->linesize);
     return picture;
 }
 

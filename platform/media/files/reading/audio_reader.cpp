@@ -38,7 +38,7 @@ HRESULT AudioReader::OpenTrack()
 {
     if (!input_) {
         input_ = std::make_unique<Input>();
-        if (HRESULT const result = input_->Open(path_); Failed(result)) {
+        if (HRESULT const result = input_->Open(medium_); Failed(result)) {
             input_.reset();
             return result;
         }

@@ -11,7 +11,7 @@ namespace media::files {
 class AudioReader {
 public:
     // `beginning` as the file's first input found it.
-    AudioReader(const base::Path& path, double beginning) : path_(path), beginning_(beginning) { }
+    AudioReader(const Medium& medium, double beginning) : medium_(medium), beginning_(beginning) { }
 
     // What the track has behind its end is not read.
     void SetTrack(int stream, double end);
@@ -30,7 +30,7 @@ private:
     // How many samples are ready from that one on; 0 at the end.
     int32_t Ready(int64_t sample);
 
-    base::Path const path_;
+    Medium const medium_;
     double const beginning_;
     int stream_ = -1;
     double end_ = 0;

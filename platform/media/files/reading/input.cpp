@@ -5,8 +5,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cmath>
-#include <fcntl.h>
-#include <sys/stat.h>
+#include <numeric>
 
 extern "C" {
 #include <libavutil/intreadwrite.h>
@@ -75,30 +74,27 @@ void Input::Close::operator()(AVFormatContext* context) const
     avio_context_free(&io);
 }
 
-HRESULT Input::Open(const base::Path& path)
+HRESULT Input::Open(const Medium& medium)
 {
-    // Opening a pipe without a writer would block.
-    file_ = base::Descriptor(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
-    if (!file_)
+    film_ = medium.film;
+    bytes_ = OpenBytes(medium);
+    if (!bytes_)
         return OpeningResult(-errno);
-    struct stat about;
-    if (fstat(file_.Number(), &about) != 0 || !S_ISREG(about.st_mode))
-        return kFileNotReadable;
-    size_ = about.st_size;
 
     auto const read = [](void* input, uint8_t* bytes, int count) {
-        ssize_t got;
-        do
-            got = ::read(static_cast<Input*>(input)->file_.Number(), bytes, count);
-        while (got < 0 && errno == EINTR);
-        return got > 0 ? static_cast<int>(got) : got == 0 ? AVERROR_EOF : -errno;
+        auto& self = *static_cast<Input*>(input);
+        auto const got = static_cast<int>(self.bytes_->Read(self.position_, std::span(bytes, count)));
+        self.position_ += std::max(got, 0);
+        return got == 0 ? AVERROR_EOF : got;
     };
     auto const seek = [](void* input, int64_t offset, int whence) -> int64_t {
         auto& self = *static_cast<Input*>(input);
+        int64_t const size = self.bytes_->Size();
         if (whence & AVSEEK_SIZE)
-            return self.size_;
-        int64_t const place = lseek(self.file_.Number(), offset, whence & ~AVSEEK_FORCE);
-        return place < 0 ? -errno : place;
+            return size;
+        whence &= ~AVSEEK_FORCE;
+        int64_t const place = offset + (whence == SEEK_CUR ? self.position_ : whence == SEEK_END ? size : 0);
+        return place < 0 ? AVERROR(EINVAL) : self.position_ = place;
     };
     context_.reset(avformat_alloc_context());
     if (!context_)
@@ -116,7 +112,8 @@ HRESULT Input::Open(const base::Path& path)
     // The name's ending helps where the content leaves doubts.
     AVIOContext* io = context_->pb;
     AVFormatContext* context = context_.release();
-    int error = avformat_open_input(&context, path.filename().c_str(), nullptr, nullptr);
+    const AVInputFormat* const format = film_ ? av_find_input_format("mpeg") : nullptr;
+    int error = avformat_open_input(&context, medium.path.filename().c_str(), format, nullptr);
     if (error < 0) {
         av_freep(&io->buffer);
         avio_context_free(&io);
@@ -126,7 +123,11 @@ HRESULT Input::Open(const base::Path& path)
     if (IsNoMedia(context_->iformat->name))
         return kFileTypeUnknown;
     error = avformat_find_stream_info(context, nullptr);
-    return error < 0 ? OpeningResult(error) : S_OK;
+    if (error < 0)
+        return OpeningResult(error);
+    if (film_)
+        Describe(*film_, *context_);
+    return S_OK;
 }
 
 HRESULT Input::FindTracks(const Progress& progress)
@@ -135,17 +136,23 @@ HRESULT Input::FindTracks(const Progress& progress)
     if (video_.empty() && audio_.empty())
         return kFileTypeUnknown;
     FindBeginning();
-    return FindEnds(progress);
+    HRESULT const result = FindEnds(progress);
+    // However rare they are, sub-pictures may come until the film ends.
+    if (film_ && !video_.empty())
+        std::ranges::for_each(data_, [&](Track& track) { track.end = video_[0].end; });
+    return result;
 }
 
 void Input::AddTracks()
 {
-    for (unsigned i = 0; i < context_->nb_streams; i++) {
+    std::vector<int> streams(context_->nb_streams);
+    std::iota(streams.begin(), streams.end(), 0);
+    for (int const i : film_ ? StreamsOf(*film_, *context_) : streams) {
         AVStream const& stream = *context_->streams[i];
         auto const& parameters = *stream.codecpar;
         if (!avcodec_find_decoder(parameters.codec_id))
             continue;
-        Track const track{int(i), 0};
+        Track const track{i, 0};
         if (parameters.codec_type == AVMEDIA_TYPE_VIDEO && parameters.width > 0 && !IsPicture(stream))
             video_.push_back(track);
         else if (parameters.codec_type == AVMEDIA_TYPE_AUDIO && parameters.sample_rate > 0)
@@ -225,7 +232,7 @@ HRESULT Input::ReadEnds(double from, const Progress& progress)
     int last_percent = -1;
     PacketHandle const packet = NewPacket();
     while (Read(*packet) == S_OK) {
-        int const percent = size_ > 0 ? static_cast<int>(avio_tell(context_->pb) * 100 / size_) : 0;
+        int const percent = static_cast<int>(avio_tell(context_->pb) * 100 / std::max<int64_t>(bytes_->Size(), 1));
         if (from == 0 && percent > last_percent && !progress(last_percent = percent))
             return kOpeningCancelled;
         AVStream const& stream = Stream(packet->stream_index);

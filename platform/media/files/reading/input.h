@@ -1,8 +1,6 @@
 #pragma once
 
-#include "platform/base/descriptor.h"
-#include "platform/base/files.h"
-#include "platform/media/files/ffmpeg/handles.h"
+#include "medium.h"
 
 #include <functional>
 #include <string_view>
@@ -18,13 +16,13 @@ struct Track {
     double end; // ms from the file's beginning
 };
 
-// An open file that gives packets. Nothing but the file itself is ever opened, whatever it may refer to.
+// An open file or film that gives packets. Nothing but the file itself is ever opened, whatever it may refer to.
 class Input {
 public:
     Input() = default;
     Input(const Input&) = delete;
 
-    HRESULT Open(const base::Path& path);
+    HRESULT Open(const Medium& medium);
     // Finds the tracks and how long they are; a file that does not say so is read to its end.
     HRESULT FindTracks(const Progress& progress);
 
@@ -69,8 +67,9 @@ private:
     bool IsMp4() const { return std::string_view(context_->iformat->name).starts_with("mov"); }
     HRESULT ReadEnds(double from, const Progress& progress);
 
-    base::Descriptor file_;
-    int64_t size_ = 0;
+    std::shared_ptr<const dvd::Film> film_;
+    std::unique_ptr<Bytes> bytes_;
+    int64_t position_ = 0;
     std::unique_ptr<AVFormatContext, Close> context_;
     double beginning_ = 0;
     std::vector<Track> video_;

@@ -28,15 +28,18 @@ HRESULT Guarded(const Action& action)
     }
 }
 
-class VideoFile : public com::Object<IVideoFile3, com::EventSource<_IVideoFile3Events>> {
+class VideoFile : public com::Object<IVideoFile3, IDVDFile3, com::EventSource<_IVideoFile3Events>> {
 public:
     HRESULT Open(std::string_view path) override
     {
         Close();
-        HRESULT const result = Guarded([&] { return OpenInput(base::Path(path)); });
-        if (Failed(result))
-            Close();
-        return result;
+        return Open({base::Path(path), nullptr}, dvd::Film::kLongestChain);
+    }
+    HRESULT SelectProgramChain(int32_t number) override
+    {
+        if (!medium_.film)
+            return S_FALSE;
+        return input_ && number == program_chain_ ? S_OK : Open(medium_, number);
     }
 
     int32_t VideoTracksCount() const override { return Count(&Input::Video); }
@@ -105,7 +108,12 @@ public:
     }
     ComPtr<IKIVVideoFrameTransform> FrameTransform() const override { return transform_; }
 
-    int32_t FileType() const override { return input_ ? FileTypeOf(input_->Context()) : 0; }
+    int32_t FileType() const override
+    {
+        if (!input_)
+            return 0;
+        return medium_.film ? static_cast<int32_t>(FileType::DvdFolder) : FileTypeOf(input_->Context());
+    }
     bool SeekEnabled() const override { return input_ != nullptr; }
     void SetSeekMode(SeekMode mode) override { seek_mode_ = mode; }
 
@@ -188,11 +196,24 @@ public:
 private:
     using Tracks = const std::vector<Track>& (Input::*)() const;
 
-    HRESULT OpenInput(const base::Path& path)
+    // A DVD without such a film changes nothing.
+    HRESULT Open(Medium medium, int32_t program_chain)
     {
-        path_ = path;
+        if (HRESULT const found = Guarded([&] { return FindFilm(program_chain, medium); }); Failed(found))
+            return found;
+        Close();
+        medium_ = std::move(medium);
+        program_chain_ = program_chain;
+        HRESULT const result = Guarded([&] { return OpenInput(); });
+        if (Failed(result))
+            Close();
+        return result;
+    }
+
+    HRESULT OpenInput()
+    {
         input_ = std::make_unique<Input>();
-        if (HRESULT const result = input_->Open(path); Failed(result))
+        if (HRESULT const result = input_->Open(medium_); Failed(result))
             return result;
         HRESULT const result = input_->FindTracks([this](int percent) {
             VARIANT_BOOL cancel = VARIANT_FALSE;
@@ -202,7 +223,7 @@ private:
         if (Failed(result))
             return result;
         pictures_ = std::make_unique<PictureSource>(*input_);
-        sound_ = std::make_unique<AudioReader>(path, input_->Beginning());
+        sound_ = std::make_unique<AudioReader>(medium_, input_->Beginning());
         SetVideoTrackNumber(0);
         SetAudioTrackNumber(0);
         return S_OK;
@@ -242,7 +263,7 @@ private:
         if (!sub_pictures_) {
             auto track = std::make_unique<SubPictures>(
                 StreamOf(&Input::Data, data_track_), StreamOf(&Input::Video, video_track_));
-            if (HRESULT const result = track->Open(path_, input_->Beginning(), looks_[data_track_]); Failed(result))
+            if (HRESULT const result = track->Open(medium_, input_->Beginning(), looks_[data_track_]); Failed(result))
                 return result;
             sub_pictures_ = std::move(track);
         }
@@ -266,7 +287,8 @@ private:
         return stream == kNone ? 0 : files::LanguageOf(input_->Stream(stream));
     }
 
-    base::Path path_;
+    Medium medium_;
+    int32_t program_chain_ = dvd::Film::kLongestChain;
     std::unique_ptr<Input> input_; // that of the pictures
     std::unique_ptr<PictureSource> pictures_;
     std::unique_ptr<AudioReader> sound_;

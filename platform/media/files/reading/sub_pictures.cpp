@@ -59,9 +59,9 @@ void BlendOver(const IKIVUncompressedVideoFrame& upper, IKIVUncompressedVideoFra
     }
 }
 
-HRESULT SubPictures::Open(const base::Path& path, double beginning, const SubPictureLook& look)
+HRESULT SubPictures::Open(const Medium& medium, double beginning, const SubPictureLook& look)
 {
-    if (HRESULT const result = input_.Open(path); Failed(result))
+    if (HRESULT const result = input_.Open(medium); Failed(result))
         return result;
     input_.SetBeginning(beginning);
     PictureConverter const film(input_.Stream(film_));

@@ -21,6 +21,16 @@ int64_t UsualBitrate(const VideoCoding& coding)
     return std::llround(coding.width * double(coding.height) * coding.FramesASecond() * per_pixel);
 }
 
+// The colours that every player of a codec knows.
+AVPixelFormat ColorsOf(const VideoCoding& coding)
+{
+    constexpr int32_t kNtscHeight = 480;
+    if (coding.codec == AV_CODEC_ID_MJPEG)
+        return AV_PIX_FMT_YUVJ420P;
+    return coding.codec == AV_CODEC_ID_DVVIDEO && coding.height == kNtscHeight ? AV_PIX_FMT_YUV411P
+                                                                               : AV_PIX_FMT_YUV420P;
+}
+
 // An I picture at which decoding cannot begin counts as a P picture.
 int32_t PictureType(const AVPacket& packet)
 {
@@ -85,8 +95,8 @@ CodecHandle NewVideoEncoder(const VideoCoding& coding)
     encoder->sample_aspect_ratio = coding.pixel_shape;
     encoder->framerate = {coding.rate.numerator, coding.rate.denominator};
     encoder->time_base = av_inv_q(encoder->framerate);
-    encoder->pix_fmt = AV_PIX_FMT_YUV420P;
-    encoder->color_range = AVCOL_RANGE_MPEG;
+    encoder->pix_fmt = ColorsOf(coding);
+    encoder->color_range = encoder->pix_fmt == AV_PIX_FMT_YUVJ420P ? AVCOL_RANGE_JPEG : AVCOL_RANGE_MPEG;
     encoder->chroma_sample_location = AVCHROMA_LOC_LEFT;
     bool const pal = coding.height == 576;
     encoder->colorspace = pal ? AVCOL_SPC_BT470BG : AVCOL_SPC_SMPTE170M;
@@ -121,7 +131,7 @@ static FrameHandle ToPicture(const ComPtr<IKIVUncompressedVideoFrame>& frame, co
         if (!fitting)
             throw std::bad_alloc();
     }
-    FrameHandle picture = ToYuv420(*fitting);
+    FrameHandle picture = ToYuv(*fitting, ColorsOf(coding));
     picture->sample_aspect_ratio = coding.pixel_shape;
     picture->interlaced_frame = coding.interlace != kWholeFrames;
     picture->top_field_first = coding.interlace == kTopFieldFirst;

@@ -1,3 +1,4 @@
+#include "change_picture.h"
 #include "effects.h"
 
 #include "platform/base/vectorize.h"
@@ -82,21 +83,10 @@ Table MakeTable(const Curve& curve)
 
 Frame ThroughTables(const Frame& picture, const std::array<Table, 3>& tables)
 {
-    Frame const changed = media::MakeLike(*picture);
-    if (!changed)
-        return nullptr;
-    PixelView const from = media::View(*picture);
-    PixelTarget const to = media::Target(*changed);
-    for (int32_t y = 0; y < from.height; y++) {
-        const uint8_t* old = from.Row(y);
-        uint8_t* pixel = to.Row(y);
-        for (int32_t x = 0; x < from.width; x++, old += 4, pixel += 4) {
-            for (int channel = 0; channel < 3; channel++)
-                pixel[channel] = tables[channel][old[channel]];
-            pixel[3] = old[3];
-        }
-    }
-    return changed;
+    return ForEachPixel(picture, [&](int32_t, int32_t, const uint8_t* old, uint8_t* changed) {
+        for (int channel = 0; channel < 3; channel++)
+            changed[channel] = tables[channel][old[channel]];
+    });
 }
 
 // Every value of a colour, from 0 to 1, gets a new one.

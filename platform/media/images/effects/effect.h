@@ -14,6 +14,8 @@ namespace images {
 struct Strength {
     double in = 1;
     double out = 1;
+    // The moment itself, for effects that move; 0 for all others, so that they work once for a still picture.
+    double ms = 0;
 
     double Now() const { return in < out ? in : out; }
     bool operator==(const Strength&) const = default;
@@ -50,6 +52,7 @@ struct EffectKind {
     std::string_view element;
     // Null for effects that albums may name but that change nothing yet.
     Effect (*make)(const Settings& settings);
+    bool moves = false;
 };
 
 // The kind whose elements have that name, or null.

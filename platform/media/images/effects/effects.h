@@ -54,6 +54,18 @@ Effect SoftFocus(const Settings& settings);
 Effect Glow(const Settings& settings);
 Effect Deinterlace(const Settings& settings);
 
+// From 0 to 100 as "value", 50 without it. As if the picture were made of something else,
+Effect WaterColor(const Settings& settings);
+Effect PencilSketch(const Settings& settings);
+Effect Newsprint(const Settings& settings);
+Effect Glass(const Settings& settings); // it lies behind glass
+Effect GlassMosaic(const Settings& settings);
+// or seen elsewhere.
+Effect Wind(const Settings& settings);
+Effect Snow(const Settings& settings); // falls
+Effect TVSimulation(const Settings& settings); // flickers
+Effect Cinema(const Settings& settings);
+
 // "value" from 0 to 100.
 Effect Blur(const Settings& settings);
 Effect Sharpened(const Settings& settings);

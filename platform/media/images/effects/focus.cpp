@@ -1,3 +1,4 @@
+#include "change_picture.h"
 #include "effects.h"
 
 #include "platform/base/vectorize.h"
@@ -11,13 +12,6 @@
 namespace images {
 namespace {
 
-// A new picture, blurred by a share of its height.
-Frame BlurFrame(const Frame& picture, double radius)
-{
-    return PaintOnCopy(picture,
-        [radius](const Stage& stage) { Blur(stage.Target(), radius * stage.Target().height, stage.Target()); });
-}
-
 // Doubles what blurring took away.
 VECTORIZED void SharpenRow(const uint8_t* from, int32_t strength, int32_t count, uint8_t* soft)
 {
@@ -27,6 +21,12 @@ VECTORIZED void SharpenRow(const uint8_t* from, int32_t strength, int32_t count,
     }
 }
 
+}
+
+Frame BlurFrame(const Frame& picture, double radius)
+{
+    return PaintOnCopy(picture,
+        [radius](const Stage& stage) { Blur(stage.Target(), radius * stage.Target().height, stage.Target()); });
 }
 
 Effect Blur(const Settings& settings)

@@ -1,3 +1,4 @@
+#include "change_picture.h"
 #include "effects.h"
 
 #include "platform/graphics/resample.h"
@@ -27,20 +28,11 @@ struct Source {
 template <class Color>
 Frame ForEachColor(const Frame& picture, const Color& color)
 {
-    Frame const changed = media::MakeLike(*picture);
-    if (!changed)
-        return nullptr;
     Source const source(picture);
-    PixelTarget const target = media::Target(*changed);
-    for (int32_t y = 0; y < target.height; y++) {
-        uint8_t* pixel = target.Row(y);
-        for (int32_t x = 0; x < target.width; x++, pixel += 4) {
-            for (int channel = 0; channel < 3; channel++)
-                pixel[channel] = static_cast<uint8_t>(std::clamp<int>(color(source, x, y, channel), 0, 255));
-            pixel[3] = source.At(x, y)[3];
-        }
-    }
-    return changed;
+    return ForEachPixel(picture, [&](int32_t x, int32_t y, const uint8_t*, uint8_t* changed) {
+        for (int channel = 0; channel < 3; channel++)
+            changed[channel] = ToColor<int>(color(source, x, y, channel));
+    });
 }
 
 // How bright each pixel is.
@@ -54,8 +46,7 @@ struct Brightness2D {
         for (int32_t y = 0; y < height; y++) {
             const uint8_t* pixel = view.Row(y);
             for (int32_t x = 0; x < width; x++, pixel += 4)
-                values[size_t(y) * width + x] =
-                    static_cast<int16_t>((pixel[0] * 18 + pixel[1] * 183 + pixel[2] * 55) / 256);
+                values[size_t(y) * width + x] = static_cast<int16_t>(LightOf(pixel));
         }
     }
     int At(int32_t x, int32_t y) const
@@ -83,19 +74,8 @@ int Apply(const Kernel& kernel, const Brightness2D& source, int32_t x, int32_t y
 
 Frame FromGray(const Frame& picture, const std::function<int(int32_t, int32_t)>& gray)
 {
-    Frame const changed = media::MakeLike(*picture);
-    if (!changed)
-        return nullptr;
-    PixelView const source = media::View(*picture);
-    PixelTarget const target = media::Target(*changed);
-    for (int32_t y = 0; y < target.height; y++) {
-        uint8_t* pixel = target.Row(y);
-        for (int32_t x = 0; x < target.width; x++, pixel += 4) {
-            std::fill_n(pixel, 3, static_cast<uint8_t>(std::clamp(gray(x, y), 0, 255)));
-            pixel[3] = source.Row(y)[x * 4 + 3];
-        }
-    }
-    return changed;
+    return ForEachPixel(picture,
+        [&](int32_t x, int32_t y, const uint8_t*, uint8_t* changed) { std::fill_n(changed, 3, ToColor(gray(x, y))); });
 }
 
 // How steep the brightness is across and down; `whole` is what the step from black to white gives. Photos have few such

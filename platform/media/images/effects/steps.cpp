@@ -11,6 +11,7 @@
 namespace images {
 namespace {
 
+constexpr double kLatest = 1e9;
 constexpr double kForever = std::numeric_limits<double>::infinity();
 
 // Keeps the last result for as long as the key stays the same.
@@ -34,10 +35,11 @@ private:
 
 class EffectStep : public Step {
 public:
-    EffectStep(const Span& span, Effect effect) : Step(span), effect_(std::move(effect)) { }
+    EffectStep(const Span& span, Effect effect, bool moves) : Step(span), effect_(std::move(effect)), moves_(moves) { }
 
-    void Run(Pictures& pictures, const Strength& strength) override
+    void Run(Pictures& pictures, const Strength& now) override
     {
+        Strength const strength{now.in, now.out, moves_ ? now.ms : 0};
         Frame const picture = pictures[0];
         if (strength.Now() <= 0)
             return;
@@ -55,6 +57,7 @@ private:
         bool operator==(const Key&) const = default;
     };
     Effect effect_;
+    bool const moves_;
     CachedFrame<Key> cache_;
 };
 
@@ -160,7 +163,7 @@ std::unique_ptr<Step> ReadStep(const xml::Node& element, const Span& span)
     const EffectKind* const kind = FindEffect(name);
     if (!kind || !kind->make)
         return nullptr;
-    return std::make_unique<EffectStep>(span, kind->make(settings));
+    return std::make_unique<EffectStep>(span, kind->make(settings), kind->moves);
 }
 
 }
@@ -180,7 +183,8 @@ Frame Pictures::operator[](int32_t index) const
 Strength Span::At(double ms) const
 {
     auto const ramp = [](double way, double length) { return length > 0 ? std::clamp(way / length, 0.0, 1.0) : 1.0; };
-    return {ramp(ms - begin, fade_in) * completeness, ramp(end - ms, fade_out) * completeness};
+    return {ramp(ms - begin, fade_in) * completeness, ramp(end - ms, fade_out) * completeness,
+        std::clamp(ms, -kLatest, kLatest)};
 }
 
 bool ReadSteps(std::string_view xml, Steps& steps)

@@ -1,10 +1,12 @@
 #include "image_file.h"
 
 #include "other.h"
+#include "room.h"
 
 #include "platform/base/files.h"
 #include "platform/base/text.h"
 #include "platform/graphics/files/files.h"
+#include "platform/graphics/resample.h"
 #include "platform/media/frames.h"
 
 #include <algorithm>
@@ -60,13 +62,6 @@ std::string ReadBeginning(const base::Path& path)
     return beginning;
 }
 
-// Films are not read to their end only to see that they are none.
-std::optional<std::string> ReadPictureFile(const base::Path& path, std::string_view beginning)
-{
-    return graphics::IsJpeg(beginning) || graphics::IsPng(beginning) || IsOther(beginning) ? base::ReadFile(path)
-                                                                                           : std::nullopt;
-}
-
 // A new picture whose shape is that of the whole photo.
 graphics::PixelTarget MakeTarget(ComPtr<IKIVUncompressedVideoFrame>& picture, graphics::Size size, graphics::Size whole)
 {
@@ -74,25 +69,40 @@ graphics::PixelTarget MakeTarget(ComPtr<IKIVUncompressedVideoFrame>& picture, gr
     return picture ? media::Target(*picture) : graphics::PixelTarget{};
 }
 
-std::optional<graphics::Size> SizeOf(std::string_view file)
-{
-    if (graphics::IsJpeg(file))
-        return graphics::SizeOfJpeg(file);
-    if (graphics::IsPng(file))
-        return graphics::SizeOfPng(file);
-    auto const picture = ReadOther(file);
-    return picture ? std::optional(graphics::Size{picture->Width(), picture->Height()}) : std::nullopt;
-}
-
 std::optional<graphics::Size> ReadSizeOf(const base::Path& path)
 {
     std::string const beginning = ReadBeginning(path);
+    bool const is_jpeg = graphics::IsJpeg(beginning);
+    if (!is_jpeg && !graphics::IsPng(beginning))
+        return IsOther(beginning) ? SizeOfOther(path, beginning) : std::nullopt;
     // The headers of most photos lie within it.
-    auto const size = graphics::IsJpeg(beginning) ? graphics::SizeOfJpeg(beginning) : std::nullopt;
-    if (size)
+    if (auto const size = is_jpeg ? graphics::SizeOfJpeg(beginning) : std::nullopt)
         return size;
-    auto const file = ReadPictureFile(path, beginning);
-    return file ? SizeOf(*file) : std::nullopt;
+    auto const file = base::ReadFile(path);
+    if (!file)
+        return std::nullopt;
+    return is_jpeg ? graphics::SizeOfJpeg(*file) : graphics::SizeOfPng(*file);
+}
+
+// What pictures of most kinds take while they are decoded, beside their file.
+constexpr int64_t kBytesPerPixel = 8;
+
+// As small as the wanted size allows, so that no more memory is held for long than for a scaled photo.
+ComPtr<IKIVUncompressedVideoFrame> Shrink(const ComPtr<IKIVUncompressedVideoFrame>& picture, graphics::Size wanted)
+{
+    if (!picture || wanted.width <= 0 || wanted.height <= 0)
+        return picture;
+    graphics::Size const whole{picture->Width(), picture->Height()};
+    int32_t const times = std::min(whole.width / wanted.width, whole.height / wanted.height);
+    if (times < 2)
+        return picture;
+    ComPtr<IKIVUncompressedVideoFrame> small;
+    auto const target = MakeTarget(small, {whole.width / times, whole.height / times}, whole);
+    if (!small)
+        return nullptr;
+    graphics::Resample(
+        media::View(*picture), {0, 0, double(whole.width), double(whole.height)}, target, graphics::Filter::Area);
+    return small;
 }
 
 ComPtr<IKIVUncompressedVideoFrame> LoadJpeg(const base::Path& path, graphics::Size wanted, bool& damaged)
@@ -127,15 +137,22 @@ ComPtr<IKIVUncompressedVideoFrame> ImageFile::LoadAndCheck(
     std::string const beginning = ReadBeginning(path);
     if (graphics::IsJpeg(beginning))
         return LoadJpeg(path, {width, height}, damaged);
-    auto const file = ReadPictureFile(path, beginning);
+    auto const size = ReadSizeOf(path);
+    if (!size)
+        return nullptr;
+    std::error_code error;
+    auto const bytes = static_cast<int64_t>(std::filesystem::file_size(path, error));
+    Room const room(2 * bytes + kBytesPerPixel * size->width * size->height);
+    auto const file = base::ReadFile(path);
     if (!file)
         return nullptr;
-    if (!graphics::IsPng(*file))
-        return ReadOther(*file);
-
     ComPtr<IKIVUncompressedVideoFrame> picture;
     auto const make = [&](graphics::Size size) { return MakeTarget(picture, size, size); };
-    return graphics::ReadPng(*file, make, &damaged) ? picture : nullptr;
+    if (!graphics::IsPng(*file))
+        picture = ReadOther(*file);
+    else if (!graphics::ReadPng(*file, make, &damaged))
+        return nullptr;
+    return Shrink(picture, {width, height});
 }
 
 bool ImageFile::ReadSize(std::string_view path, int32_t& width, int32_t& height)

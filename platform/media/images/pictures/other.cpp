@@ -1,6 +1,7 @@
 #include "other.h"
 
 #include "container.h"
+#include "room.h"
 
 #include "platform/graphics/files/exif.h"
 #include "platform/media/files/ffmpeg/bgra.h"
@@ -8,6 +9,7 @@
 #include "platform/media/images/drawing/upright.h"
 
 #include <cstring>
+#include <fstream>
 #include <new>
 
 namespace images {
@@ -19,11 +21,21 @@ constexpr const char* kKinds = "bmp_pipe,dds_pipe,dpx_pipe,exr_pipe,gif,gif_pipe
                                "qdraw_pipe,sgi_pipe,sunrast_pipe,tiff_pipe,webp_pipe,xbm_pipe,xpm_pipe,"
                                "xwd_pipe,image2pipe";
 constexpr int64_t kMostPixels = int64_t(1) << 28;
+// So large may be any picture; a larger one needs a file to match. Scans of white paper are the emptiest pictures there
+// are, and a WebP file holds photos and drawings.
+constexpr int64_t kFewPixels = int64_t(1) << 25;
+constexpr int64_t kMostPixelsPerByte = 20000;
+constexpr int64_t kMostWebpPixelsPerByte = 500;
 constexpr size_t kMostAvifHeader = 1 << 16;
 
 bool IsAvif(std::string_view file)
 {
     return file.size() >= 12 && file.substr(4, 8) == "ftypavif";
+}
+
+bool IsTiff(std::string_view file)
+{
+    return file.starts_with("II*") || file.starts_with(std::string_view("MM\0*", 4));
 }
 
 // AVIF pictures lie in the same kind of file as many films.
@@ -48,23 +60,35 @@ bool IsTga(std::string_view file)
         one_of(byte(16), {8, 15, 16, 24, 32}) && (byte(12) | byte(13)) && (byte(14) | byte(15)) && byte(17) < 64;
 }
 
-media::files::CodecHandle OpenDecoder(const AVCodec* decoder, const AVCodecParameters* parameters)
+// A decoder asks for room as soon as it has read how large the picture is; here it gets none.
+int TakeSizeOnly(AVCodecContext* codec, AVFrame*, int)
+{
+    *static_cast<graphics::Size*>(codec->opaque) = {codec->width, codec->height};
+    return AVERROR_EXIT;
+}
+
+// With `size` the decoder only tells that.
+media::files::CodecHandle OpenDecoder(const AVCodec* decoder, const AVCodecParameters* parameters, graphics::Size* size)
 {
     media::files::CodecHandle codec(decoder ? avcodec_alloc_context3(decoder) : nullptr);
     if (!codec || (parameters && avcodec_parameters_to_context(codec.get(), parameters) < 0))
         return nullptr;
     codec->max_pixels = kMostPixels;
     codec->thread_count = 1;
+    if (size) {
+        codec->opaque = size;
+        codec->get_buffer2 = &TakeSizeOnly;
+    }
     return avcodec_open2(codec.get(), decoder, nullptr) >= 0 ? std::move(codec) : nullptr;
 }
 
-media::files::FrameHandle DecodeFirst(AVFormatContext& container)
+media::files::FrameHandle DecodeFirst(AVFormatContext& container, graphics::Size* size)
 {
     const AVCodec* decoder = nullptr;
     int const track = av_find_best_stream(&container, AVMEDIA_TYPE_VIDEO, -1, -1, &decoder, 0);
     if (track < 0)
         return nullptr;
-    media::files::CodecHandle const codec = OpenDecoder(decoder, container.streams[track]->codecpar);
+    media::files::CodecHandle const codec = OpenDecoder(decoder, container.streams[track]->codecpar, size);
     media::files::PacketHandle const packet = media::files::NewPacket();
     media::files::FrameHandle frame = media::files::NewFrame();
     if (!codec)
@@ -74,14 +98,16 @@ media::files::FrameHandle DecodeFirst(AVFormatContext& container)
         av_packet_unref(packet.get());
         if (sent && avcodec_receive_frame(codec.get(), frame.get()) >= 0)
             return frame;
+        if (size && size->width > 0)
+            return nullptr;
     }
     avcodec_send_packet(codec.get(), nullptr);
     return avcodec_receive_frame(codec.get(), frame.get()) >= 0 ? std::move(frame) : nullptr;
 }
 
-media::files::FrameHandle DecodeTga(std::string_view file)
+media::files::FrameHandle DecodeTga(std::string_view file, graphics::Size* size)
 {
-    media::files::CodecHandle const codec = OpenDecoder(avcodec_find_decoder(AV_CODEC_ID_TARGA), nullptr);
+    media::files::CodecHandle const codec = OpenDecoder(avcodec_find_decoder(AV_CODEC_ID_TARGA), nullptr, size);
     media::files::PacketHandle const packet = media::files::NewPacket();
     media::files::FrameHandle frame = media::files::NewFrame();
     if (av_new_packet(packet.get(), static_cast<int>(file.size())) < 0)
@@ -92,10 +118,16 @@ media::files::FrameHandle DecodeTga(std::string_view file)
     return decoded ? std::move(frame) : nullptr;
 }
 
+media::files::FrameHandle Decode(std::string_view file, graphics::Size* size)
+{
+    Container const container(file, KindsFor(file));
+    return container.Get() ? DecodeFirst(*container.Get(), size) : IsTga(file) ? DecodeTga(file, size) : nullptr;
+}
+
 graphics::Orientation OrientationOf(std::string_view file)
 {
     using graphics::Orientation;
-    if (file.starts_with("II*") || file.starts_with(std::string_view("MM\0*", 4)))
+    if (IsTiff(file))
         return graphics::ExifOrientation(file);
     if (file.starts_with("RIFF")) {
         size_t const block = file.find("EXIF");
@@ -111,6 +143,25 @@ graphics::Orientation OrientationOf(std::string_view file)
     return Orientation::Normal;
 }
 
+bool IsPlausible(graphics::Size size, std::string_view file, int64_t bytes)
+{
+    int64_t const pixels = int64_t(size.width) * size.height;
+    int64_t const most_per_byte = file.starts_with("RIFF") ? kMostWebpPixelsPerByte : kMostPixelsPerByte;
+    return pixels > 0 && pixels <= kMostPixels && pixels <= std::max(kFewPixels, bytes * most_per_byte);
+}
+
+// `file` may be the beginning of one that is so many bytes long; that is not always enough.
+std::optional<graphics::Size> SizeIn(std::string_view file, int64_t bytes)
+{
+    graphics::Size size;
+    // Some decoders bring room of their own, and a picture.
+    if (auto const decoded = Decode(file, &size))
+        size = {decoded->width, decoded->height};
+    if (!IsPlausible(size, file, bytes))
+        return std::nullopt;
+    return graphics::SwapsSides(OrientationOf(file)) ? graphics::Size{size.height, size.width} : size;
+}
+
 }
 
 bool IsOther(std::string_view beginning)
@@ -118,12 +169,28 @@ bool IsOther(std::string_view beginning)
     return Container(beginning, KindsFor(beginning)).Get() || IsTga(beginning);
 }
 
+std::optional<graphics::Size> SizeOfOther(const base::Path& path, std::string_view beginning)
+{
+    std::error_code error;
+    auto const bytes = static_cast<int64_t>(std::filesystem::file_size(path, error));
+    if (error)
+        return std::nullopt;
+    if (IsTiff(beginning)) {
+        std::ifstream file(path, std::ios::binary);
+        auto const size = graphics::SizeOfTiff(file);
+        return size && IsPlausible(*size, beginning, bytes) ? size : std::nullopt;
+    }
+    if (auto const size = SizeIn(beginning, bytes))
+        return size;
+    Room const room(2 * bytes);
+    auto const file = base::ReadFile(path);
+    return file ? SizeIn(*file, bytes) : std::nullopt;
+}
+
 ComPtr<IKIVUncompressedVideoFrame> ReadOther(std::string_view file)
 {
-    Container const container(file, KindsFor(file));
-    media::files::FrameHandle const decoded = container.Get() ? DecodeFirst(*container.Get())
-        : IsTga(file)                                         ? DecodeTga(file)
-                                                              : nullptr;
+    media::files::FrameHandle const decoded =
+        SizeIn(file, static_cast<int64_t>(file.size())) ? Decode(file, nullptr) : nullptr;
     if (!decoded)
         return nullptr;
     auto picture = media::MakeFrame(decoded->width, decoded->height, decoded->width, decoded->height);

@@ -1,14 +1,20 @@
 #pragma once
 // Picture files of all kinds that FFmpeg knows.
 
+#include "platform/base/files.h"
+#include "platform/graphics/files/files.h"
 #include "platform/media/data.h"
 
+#include <optional>
 #include <string_view>
 
 namespace images {
 
 // The beginning of a file is enough to recognise it.
 bool IsOther(std::string_view beginning);
+// As the picture of such a file is seen upright. Most files are neither decoded nor read to their end for it. Nothing
+// for an absurd size.
+std::optional<graphics::Size> SizeOfOther(const base::Path& path, std::string_view beginning);
 // Nothing when it is broken, cut or absurdly large.
 ComPtr<IKIVUncompressedVideoFrame> ReadOther(std::string_view file);
 

@@ -140,6 +140,34 @@ TEST_F(CheckListBoxTest, ColumnsScrollSideways)
     EXPECT_EQ(box->ItemIndex(), 8);
 }
 
+TEST_F(CheckListBoxTest, RowsHaveRoomForTheirTexts)
+{
+    box->SetHeight(400);
+    int rows = 0, room = 0;
+    box->OnDrawItem = [&](TCanvas& canvas, int, const TRect& rect, bool) {
+        rows++;
+        room = rect.Height() - canvas.TextHeight("");
+    };
+    auto const draw = [&] {
+        rows = 0;
+        form.Compose();
+    };
+    draw();
+    EXPECT_EQ(rows, 10);
+    for (auto* font : {&box->Font, &box->HotFont}) {
+        TFont large;
+        large.height = -40;
+        *font = large;
+        draw();
+        EXPECT_LT(rows, 10);
+        EXPECT_GE(room, -1);
+        *font = TFont();
+    }
+    box->ItemHeight = 100;
+    draw();
+    EXPECT_EQ(rows, 3);
+}
+
 TEST_F(CheckListBoxTest, TheCurrentTextStaysTheSelectedOne)
 {
     box->Items.Assign({"pear", "apple", "fig"});

@@ -174,6 +174,22 @@ TEST_F(TreeViewTest, ARightClickShowsItsNodeSelectedUntilTheRelease)
     EXPECT_EQ(Selected(), "c ");
     tree->PopupMenu = nullptr;
 
+    // Handlers open menus of their own.
+    auto const open = [&](auto...) { menu.Popup(300, 300); };
+    for (bool by_release : {false, true}) {
+        if (by_release)
+            tree->OnMouseUp = open;
+        else
+            tree->OnContextPopup = open;
+        person.Click(Text("e"), mbRight);
+        EXPECT_TRUE(At("e")->Selected()) << by_release;
+        person.Key(VK_ESCAPE);
+        EXPECT_FALSE(At("e")->Selected()) << by_release;
+        EXPECT_EQ(Selected(), "c ") << by_release;
+        tree->OnContextPopup = {};
+        tree->OnMouseUp = {};
+    }
+
     tree->RightClickSelect = true;
     person.Click(Text("e"), mbRight);
     EXPECT_EQ(Selected(), "e ");

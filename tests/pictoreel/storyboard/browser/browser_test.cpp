@@ -4,6 +4,7 @@
 #include "tests/support/window_test.h"
 
 #include <fstream>
+#include <random>
 
 namespace pictoreel {
 namespace {
@@ -211,6 +212,78 @@ TEST_F(ThumbnailBrowser, ShowsWhatChangesInTheFolder)
     WaitUntil([this] { return browser->FileCount() == 2; });
     std::filesystem::remove_all(folder);
     WaitUntil([this] { return !browser->CanLevelUp(); });
+}
+
+TEST_F(ThumbnailBrowser, EndsUpWithWhatIsInTheFolder)
+{
+    std::minstd_rand random(1);
+    auto const name = [&] { return "f" + std::to_string(random() % 30) + (random() % 2 ? ".jpg" : ".txt"); };
+    auto* const other = Add<TKVZThumbnailBrowser>({0, 300, 600, 400});
+    for (auto* each : {browser, other})
+        each->Filters = "Photos|*.jpg";
+    other->SuspendFolderWatcher();
+    for (auto sort_type : {stName, stSize, stType, stChangeData}) {
+        for (auto* each : {browser, other})
+            each->FileSortType = sort_type;
+        Show();
+        for (int round = 0; round < 5; round++) {
+            for (int i = 0; i < 20; i++) {
+                std::error_code refused;
+                switch (random() % 4) {
+                case 0:
+                    std::filesystem::create_directory(folder / name(), refused);
+                    break;
+                case 1:
+                    std::filesystem::remove(folder / name(), refused);
+                    break;
+                case 2:
+                    std::filesystem::rename(folder / name(), folder / name(), refused);
+                    break;
+                case 3:
+                    Write(name(), random() % 100);
+                }
+            }
+            other->SetDirectory(folder);
+            auto const details = [](const TKVZThumbnailBrowser& browser) {
+                std::vector<std::tuple<std::string, bool, int64_t>> all;
+                for (int i = 0; i < browser.Count(); i++) {
+                    auto const& entry = static_cast<const TKVZTBItem&>(*browser.Items(i));
+                    all.emplace_back(entry.Name, entry.IsFolder, entry.Details.size);
+                }
+                return all;
+            };
+            WaitUntil([&] { return details(*browser) == details(*other); });
+        }
+    }
+}
+
+TEST_F(ThumbnailBrowser, AFrameStaysWithItsPhotosWhileFilesArrive)
+{
+    for (int i = 100; i < 400; i++)
+        Write(std::to_string(i));
+    browser->ShowLevelUp = false;
+    Show();
+    int row = 1;
+    while (browser->CellRect(row).top == browser->CellRect(0).top)
+        row++;
+    browser->ScrollIntoView(browser->Items(20 * row));
+    TRect const first = browser->CellRect(19 * row);
+    person.MoveTo({browser, {3, first.top - 3}});
+    person.Press();
+    TPoint const end = first.Centre();
+    person.MoveTo({browser, end});
+    std::string const selected = browser->SelectedFile(0);
+    ASSERT_EQ(browser->SelectFileCount(), 1);
+    for (int round = 0; round < 10; round++) {
+        for (int i = 0; i < row; i++)
+            Write("0" + std::to_string(round * row + i + 1000));
+        browser->RefreshFolder();
+        Application().ProcessMessages();
+        person.MoveTo({browser, end + TPoint{round % 2, 0}});
+        ASSERT_EQ(browser->SelectedFile(0), selected) << round;
+        ASSERT_EQ(browser->SelectFileCount(), 1) << round;
+    }
+    person.Release();
 }
 
 TEST_F(ThumbnailBrowser, PaintingAsksNothingOfTheDisk)

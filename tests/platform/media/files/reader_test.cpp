@@ -18,19 +18,6 @@ ComPtr<IVideoFile3> Open(const fs::path& path)
     return file;
 }
 
-int NumberOf(const ComPtr<IVODUzuruData>& data)
-{
-    auto const frame = data.As<IKIVUncompressedVideoFrame>();
-    if (!frame)
-        return -1;
-    int number = 0;
-    for (int bit = 0; bit < kNumberBits; bit++) {
-        int32_t const x = (2 * bit + 1) * frame->Width() / (2 * kNumberBits);
-        number |= (Row(*frame, frame->Height() / 2)[x * 4] > 127) << bit;
-    }
-    return number;
-}
-
 // A film of numbered frames and, beside them, a tone of one second in every two.
 void WriteFilm(const fs::path& path, int frames, double rate, int32_t type = 0)
 {
@@ -108,19 +95,6 @@ TEST(FileReader, FindsEveryFrameAtItsTime)
         file->Seek(kFrames * length + 1000);
         EXPECT_EQ(file->ReadVideo(frame), S_OK);
     }
-}
-
-std::vector<int16_t> ReadSound(IVideoFile3& file, double ms, size_t most = SIZE_MAX)
-{
-    std::vector<int16_t> samples;
-    ComPtr<IKIVAudioData> block;
-    while (samples.size() < most && file.ReadAudio(ms, block) == S_OK && block) {
-        auto const* const values = reinterpret_cast<const int16_t*>(block->Samples());
-        for (int32_t i = 0; i < block->SampleCount(); i++)
-            samples.push_back(values[size_t(i) * block->Channels()]);
-    }
-    samples.resize(std::min(samples.size(), most));
-    return samples;
 }
 
 TEST(FileReader, SeeksToKeyFramesInEveryKindOfFile)

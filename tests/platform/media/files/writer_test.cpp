@@ -293,6 +293,45 @@ TEST(FileWriter, GivesAFileTheChaptersThatItHolds)
     }
 }
 
+TEST(FileWriter, KeepsTheColorsInEveryCodec)
+{
+    constexpr uint8_t kOrange[] = {230, 140, 40}; // red first
+    struct {
+        const char* codec;
+        std::vector<const char*> endings;
+        TvSystem system;
+    } const cases[] = {
+        {"MJPG", {"avi", "mov", "mp4", "mkv"}, TvSystem::Pal},
+        {"DVSD", {"avi", "mov"}, TvSystem::Pal},
+        {"DVSD", {"avi", "mov"}, TvSystem::Ntsc},
+        {"MP4V", {"avi", "mp4"}, TvSystem::Ntsc},
+        {"WMV2", {"wmv"}, TvSystem::Pal},
+        {"H264", {"mkv"}, TvSystem::Pal},
+    };
+    base::TempFolder const folder;
+    for (auto& c : cases) {
+        for (std::string const ending : c.endings) {
+            std::string const path = folder.Location() / ("film." + ending);
+            Order const order{.type = 0, .video = DvdVideoFormat(c.system, 4, 3), .audio = {}};
+            order.video->SetFccHandler(FourCc(c.codec));
+            auto const writer = Writer(order);
+            ASSERT_EQ(writer->Open(path), S_OK) << c.codec << ending;
+            auto const frame = MakeFrame(720, order.video->Height(), 4, 3);
+            for (int32_t i = 0; i < frame->DataSize(); i++)
+                frame->Buffer()[i] = i % 4 == 3 ? 255 : kOrange[2 - i % 4];
+            for (int i = 0; i < 5; i++)
+                ASSERT_EQ(writer->WriteVideo(frame.Get()), S_OK) << c.codec << ending;
+            ASSERT_EQ(writer->Finish(), S_OK) << c.codec << ending;
+
+            std::string const pixels = OutputOf({"ffmpeg", "-v", "error", "-i", path, "-vf",
+                "scale=1:1:flags=area:in_color_matrix=bt601,format=rgb24", "-f", "rawvideo", "-"});
+            ASSERT_EQ(pixels.size(), 5 * 3u) << c.codec << ending;
+            for (size_t i = 0; i < pixels.size(); i++)
+                EXPECT_NEAR(uint8_t(pixels[i]), kOrange[i % 3], 5) << c.codec << ending;
+        }
+    }
+}
+
 TEST(FileWriter, NeverExceedsItsBitrate)
 {
     base::TempFolder const folder;

@@ -2,7 +2,9 @@
 
 #include "platform/com/server.h"
 
+#include <future>
 #include <gtest/gtest.h>
+#include <map>
 #include <set>
 #include <thread>
 
@@ -36,8 +38,7 @@ TEST_F(EffectsTest, UnderstandsTheTextsOfAlbumsAndPreviews)
     } const cases[] = {
         {"<VideoTransforms/>", true, 0},
         {"<transforms><ImageTransform-AdjustInvert/><ImageTransform-AdjustSepia/></transforms>", true, 2},
-        {"<InitialVideoTransforms><ImageTransform-Unheard/><ImageTransform-EffectSnow/></InitialVideoTransforms>", true,
-            0},
+        {"<InitialVideoTransforms><ImageTransform-Unheard/><ImagePaint-DrawPuzzle/></InitialVideoTransforms>", true, 0},
         {"<VideoTransforms><ImageCopy/><ImageTransform-AdjustInvert/><ImageClear/></VideoTransforms>", true, 1},
         {"<VideoCompose Time='1000' effectid='1'/>", true, 1},
         {"<transforms><ImageCompose-Render effectid='1'/></transforms>", true, 1},
@@ -211,6 +212,54 @@ TEST_F(EffectsTest, WorksOnceForAStillPictureAndNeverWritesToIt)
     EXPECT_EQ(Apply(effects, later, 240)->ContentId(), first->ContentId());
 }
 
+// Several threads render parts of one film, and a viewer jumps to and fro in it.
+TEST_F(EffectsTest, ShowsTheSameAtTheSameTimeAndMovesOnlyWhatMust)
+{
+    Frame const picture = MakePicture(90, 60, [](int32_t x, int32_t y) {
+        return 0xFF000000 | uint32_t(x * 2) << 16 | uint32_t(y * 4) << 8 | ((x / 15 + y / 15) % 2 ? 200 : 40);
+    });
+    auto const bytes = [](const Frame& frame) { return std::string(frame->Data(), frame->Data() + frame->DataSize()); };
+    struct {
+        const char* name;
+        bool moves;
+    } const cases[] = {{"Glass", false}, {"GlassMosaic", false}, {"WaterColor", false}, {"PencilSketch", false},
+        {"Newsprint", false}, {"Wind", false}, {"Cinema", false}, {"Snow", true}, {"TVSimulation", true}};
+    for (auto const& c : cases) {
+        std::string const xml = "<transforms><ImageTransform-Effect" + std::string(c.name) + "/></transforms>";
+        auto const play = [&](std::vector<double> times) {
+            auto const own = com::Create<ImageTransforms>();
+            own->SetXml(xml);
+            std::map<double, std::string> frames;
+            for (double const ms : times)
+                frames[ms] = bytes(own->Transform(ms, std::span(&picture, 1)));
+            return frames;
+        };
+        auto backward = std::async(std::launch::async, play, std::vector<double>{8040, 8000, 400, 0});
+        auto forward = play({0, 400, 8000, 8040});
+        EXPECT_EQ(backward.get(), forward) << c.name;
+        EXPECT_EQ(forward[0] != forward[400] && forward[8000] != forward[8040], c.moves) << c.name;
+        EXPECT_NE(forward[0], bytes(picture)) << c.name;
+    }
+}
+
+TEST_F(EffectsTest, TakesPicturesOfAnyShape)
+{
+    for (auto [width, height] : {std::pair(1, 1), {1, 200}, {200, 1}, {5, 3}}) {
+        for (auto [aspect_x, aspect_y] : {std::pair(0, 0), {INT32_MAX, 1}, {1, INT32_MAX}}) {
+            Frame const picture = MakePicture(width, height, 0x80C08040);
+            picture->SetAspectRatioX(aspect_x);
+            picture->SetAspectRatioY(aspect_y);
+            for (const char* name : {"Glass", "GlassMosaic", "WaterColor", "PencilSketch", "Newsprint", "Wind",
+                     "Cinema", "Snow", "TVSimulation"}) {
+                for (double const ms : {0.0, -1e300, 1e300}) {
+                    Frame const changed = Apply("<ImageTransform-Effect" + std::string(name) + "/>", picture, ms);
+                    EXPECT_EQ(ColorAt(changed, width - 1, height - 1) >> 24, 0x80u) << name;
+                }
+            }
+        }
+    }
+}
+
 TEST_F(EffectsTest, WritesTexts)
 {
     std::string const preview = "ImagePaint-DrawAnimatedText metric='3' rect-left='0.01' rect-top='0.01' "
@@ -241,6 +290,9 @@ TEST_F(EffectsTest, SurvivesAnyNumbers)
         "ImageTransform-AdjustGamma", "ImageTransform-AdjustHue", "ImageTransform-AdjustSaturation",
         "ImageTransform-EffectBlur", "ImageTransform-EffectSharpen", "ImageTransform-TransformRotate",
         "ImageTransform-TransformZoom", "ImageTransform-TransformResize", "ImageTransform-TransformFlip",
+        "ImageTransform-EffectGlass", "ImageTransform-EffectGlassMosaic", "ImageTransform-EffectWaterColor",
+        "ImageTransform-EffectPencilSketch", "ImageTransform-EffectNewsprint", "ImageTransform-EffectWind",
+        "ImageTransform-EffectCinema", "ImageTransform-EffectSnow", "ImageTransform-EffectTVSimulation",
         "ImagePaint-DrawBorder", "ImagePaint-DrawImageFromFile", "ImagePaint-DrawTextSimple",
         "ImagePaint-DrawAnimatedText", "ImageCopy", "ImageClear", "ImageCompose-Render"};
     const char* const attributes[] = {"value", "angle", "rect-left", "rect-top", "rect-right", "rect-bottom", "width",

@@ -119,6 +119,14 @@ TEST_F(ImageFileTest, ScaledPicturesStillFillTheWantedSize)
         ASSERT_TRUE(frame);
         EXPECT_EQ(frame->Width(), c.width) << c.wanted_width;
     }
+    std::string const png = SavedAs(Quarters(1000, 600), "large.png");
+    for (auto [wanted, width] : {std::pair(0, 1000), {501, 1000}, {500, 500}, {300, 333}, {100, 100}}) {
+        Frame const frame = Read(png, wanted, wanted / 2);
+        ASSERT_TRUE(frame);
+        EXPECT_EQ(frame->Width(), width) << wanted;
+        EXPECT_EQ(frame->AspectRatioX() * 600, frame->AspectRatioY() * 1000);
+        EXPECT_EQ(ColorAt(frame, frame->Width() - 1, 0), kGreen) << wanted;
+    }
 }
 
 TEST_F(ImageFileTest, ReadsAllColorSpaces)
@@ -296,6 +304,7 @@ TEST_F(ImageFileTest, TellsPicturesFromFilms)
         int32_t width = 0, height = 0;
         bool const is_picture = std::string_view(name).find(".m") == std::string::npos;
         EXPECT_EQ(file->ReadSize(folder / name, width, height), is_picture) << name;
+        EXPECT_EQ(width * height, is_picture ? 320 * 240 : 0) << name;
         EXPECT_EQ(file->Load(folder / name) != nullptr, is_picture) << name;
     }
 }
@@ -316,4 +325,9 @@ TEST_F(ImageFileTest, RefusesAbsurdSizes)
     jpeg.replace(frame_header + 5, 4, "\x75\x30\x75\x30");
     EXPECT_FALSE(Read(jpeg)) << "30000 x 30000 pixels in some hundred bytes";
     EXPECT_FALSE(Read(std::string("P6\n100000 100000\n255\n")));
+
+    // 16000 x 16000 pixels, which a decoder would fill for half a minute.
+    constexpr char webp[] = "RIFF\x1E\0\0\0WEBPVP8L\x11\0\0\0\x2F\x7F\xFE\x9F\x0F\7\x50\xC0"
+                            "\2\x35\xB8\xFF\x81\x88\xE8\x7F\0";
+    EXPECT_FALSE(Read(std::string(webp, sizeof webp)));
 }

@@ -124,6 +124,19 @@ TEST(AudioTransform, LeavesTheRestAlone)
     }
 }
 
+// Filters work on stretches of their own length.
+TEST(AudioTransform, TakesTheShortestSounds)
+{
+    for (auto name : kCatalogue) {
+        for (double const ms : {0.1, 80.0}) {
+            auto transform = Transform(Effect(name, "", "begin='0' end='" + std::to_string(ms) + "'"));
+            auto const changed = Through(*transform, {}, 200, [](double ms, int) { return Tone(ms, 440); });
+            EXPECT_GE(changed.size(), size_t((200 - ms) * 48)) << name << ms;
+            EXPECT_LE(tones::Peak(changed), 1) << name << ms;
+        }
+    }
+}
+
 TEST(AudioTransform, StretchesTimeAtTheSamePitch)
 {
     for (int rate : {1, 25, 50, 90, 123, 200, 1000}) {

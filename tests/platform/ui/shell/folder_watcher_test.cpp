@@ -14,7 +14,10 @@ protected:
     FolderWatcher()
     {
         HeadlessHost::Install();
-        watcher.OnChange = [this](TComponent*) { changes++; };
+        watcher.OnChange = [this](TComponent*, const FolderChanges& told) {
+            changes++;
+            names.insert(told.names.begin(), told.names.end());
+        };
         watcher.SetFolder(folder.Location());
     }
 
@@ -34,6 +37,7 @@ protected:
 
     base::TempFolder const folder;
     int changes = 0;
+    std::set<std::string> names;
     TFolderWatcher watcher{nullptr};
 };
 
@@ -59,6 +63,20 @@ TEST_F(FolderWatcher, TellsOfWhatChangesInTheFolderAlone)
     EXPECT_EQ(ChangesAfterAWhile(), own);
 }
 
+TEST_F(FolderWatcher, TellsOnceHoweverLongNobodyListens)
+{
+    std::set<std::string> written;
+    for (char name = 'a'; name < 'f'; name++) {
+        WriteFile(*written.insert({name}).first);
+        std::this_thread::sleep_for(std::chrono::milliseconds(120));
+    }
+    Application().ProcessMessages();
+    EXPECT_EQ(changes, 1);
+    while (names != written)
+        Application().ProcessMessages(true);
+    EXPECT_EQ(changes, 2);
+}
+
 TEST_F(FolderWatcher, KeepsNewsWhileItIsSuspended)
 {
     watcher.Suspend();
@@ -76,7 +94,7 @@ TEST_F(FolderWatcher, MayGoWithNewsOnTheirWay)
 {
     auto* const doomed = new TFolderWatcher(nullptr);
     doomed->SetFolder(folder.Location());
-    doomed->OnChange = [](TComponent*) { ADD_FAILURE() << "It is gone"; };
+    doomed->OnChange = [](TComponent*, const FolderChanges&) { ADD_FAILURE() << "It is gone"; };
     WriteFile("new");
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
     delete doomed;

@@ -371,6 +371,16 @@ TEST_F(Edits, AMaskKeepsSignsAndTakesDigits)
     host.clipboard = "21:43:65.8";
     Do({{'A', ssCtrl}, {'V', ssCtrl}});
     EXPECT_EQ(time->Text(), host.clipboard);
+
+    // A new mask takes the way back to shorter texts.
+    time->EditMask = "";
+    Do({"00"});
+    time->EditMask = "99;1;0";
+    Do({{'Z', ssCtrl}, {'A', ssCtrl}, "5"});
+    EXPECT_EQ(time->Text(), "50");
+    time->EditMask = "9\x1b:9;1;0";
+    Do({{'A', ssCtrl}, "12"});
+    EXPECT_EQ(time->Text(), "1:2");
 }
 
 }

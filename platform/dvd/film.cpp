@@ -1,0 +1,269 @@
+#include "film.h"
+
+#include "folder.h"
+
+#include "platform/base/text.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <fcntl.h>
+#include <sys/stat.h>
+
+namespace dvd {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr int kLastPart = 9;
+// When the film begins by its clock; sound and the decoding of the first pictures come a little earlier.
+constexpr int64_t kBeginning = kTicksPerSecond;
+// Time stamps have no room for more.
+constexpr int64_t kLongestFilm = int64_t(26) * 3600 * kTicksPerSecond;
+
+struct Disc {
+    base::Path folder;
+    std::vector<int> title_sets;
+};
+
+bool IsTitleSet(const std::string& file)
+{
+    auto const number = TitleSetOf(file);
+    return number && *number > 0 &&
+        base::EqualIgnoringCase(file, TitleSetFileName(static_cast<int>(*number), 0, "IFO"));
+}
+
+std::vector<int> TitleSetsIn(const base::Path& folder)
+{
+    std::vector<int> numbers;
+    for (auto& name : FileNames(folder)) {
+        if (IsTitleSet(name))
+            numbers.push_back(static_cast<int>(*TitleSetOf(name)));
+    }
+    std::ranges::sort(numbers);
+    return numbers;
+}
+
+// No title sets when there is no disc.
+Disc FindDisc(const base::Path& path)
+{
+    std::error_code none;
+    if (fs::is_directory(path, none)) {
+        base::Path const videos = FileIn(path, "VIDEO_TS");
+        auto title_sets = TitleSetsIn(videos);
+        return title_sets.empty() ? Disc{path, TitleSetsIn(path)} : Disc{videos, std::move(title_sets)};
+    }
+    std::string const name = path.filename();
+    base::Path const folder = path.has_parent_path() ? path.parent_path() : ".";
+    if (!fs::is_regular_file(path, none))
+        return {};
+    if (IsTitleSet(name))
+        return {folder, {static_cast<int>(*TitleSetOf(name))}};
+    return base::EqualIgnoringCase(name, kManagerFileName) ? Disc{folder, TitleSetsIn(folder)} : Disc{};
+}
+
+double SecondsOf(const Pgc& chain)
+{
+    return double(chain.time.Frames()) / chain.time.FramesPerSecond();
+}
+
+// Of scenes that were taken from several angles only the first is shown.
+bool IsOtherAngle(const Cell& cell)
+{
+    constexpr uint8_t kPlaceInBlock = 0xC0, kFirst = 0x40;
+    return cell.linking & Cell::kAngleBlock && (cell.linking & kPlaceInBlock) != kFirst;
+}
+
+uint16_t LanguageAt(const auto& attributes)
+{
+    return static_cast<uint16_t>(attributes[2] << 8 | attributes[3]);
+}
+
+}
+
+bool IsDisc(const base::Path& path)
+{
+    return !FindDisc(path).title_sets.empty();
+}
+
+std::vector<base::Path> FilesOfDisc(const base::Path& path)
+{
+    Disc const disc = FindDisc(path);
+    std::vector<base::Path> files;
+    if (disc.title_sets.empty())
+        return files;
+    for (auto& name : FileNames(disc.folder)) {
+        auto const title_set = TitleSetOf(name);
+        if (title_set && std::ranges::count(disc.title_sets, static_cast<int>(*title_set)))
+            files.push_back(disc.folder / name);
+    }
+    return files;
+}
+
+std::shared_ptr<const Film> Film::Open(const base::Path& path, int chain)
+{
+    Disc const disc = FindDisc(path);
+    std::optional<TitleSet> found;
+    size_t longest = 0;
+    int number = 0;
+    for (int const candidate : disc.title_sets) {
+        auto set = LoadTitleSet(disc.folder, candidate);
+        if (!set || set->pgcs.empty())
+            continue;
+        size_t const pgc = std::ranges::max_element(set->pgcs, {}, SecondsOf) - set->pgcs.begin();
+        if (!found || SecondsOf(set->pgcs[pgc]) > SecondsOf(found->pgcs[longest])) {
+            found = std::move(set);
+            longest = pgc;
+            number = candidate;
+        }
+    }
+    if (!found || (chain != kLongestChain && (chain < 1 || chain > std::ssize(found->pgcs))))
+        return nullptr;
+
+    Pgc const& played = found->pgcs[chain == kLongestChain ? longest : chain - 1];
+    std::shared_ptr<Film> film(new Film);
+    film->OpenVobs(disc.folder, number);
+    film->Describe(found->attributes.title_streams, played);
+    return film->Join(played) ? film : nullptr;
+}
+
+void Film::OpenVobs(const base::Path& folder, int title_set)
+{
+    uint64_t end = 0;
+    for (int part = 1; part <= kLastPart; part++) {
+        base::Path const path = FileIn(folder, TitleSetFileName(title_set, part, "VOB"));
+        // Opening a pipe without a writer would block.
+        base::Descriptor file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+        struct stat about;
+        if (!file || fstat(file.Number(), &about) != 0 || !S_ISREG(about.st_mode))
+            return;
+        end += about.st_size / kSectorSize;
+        vobs_.push_back({std::move(file), end});
+    }
+}
+
+// Only streams that the chain lets a viewer choose.
+void Film::Describe(const Streams& streams, const Pgc& chain)
+{
+    constexpr uint16_t kMpeg2 = 1, kNtsc = 0, kWide = 3;
+    frame_ticks_ = (streams.video >> 12 & 3) == kNtsc ? 3003 : 3600;
+    bool const wide = (streams.video >> 10 & 3) == kWide;
+    if (streams.video >> 14 == kMpeg2)
+        shape_ = wide ? PictureShape::k16To9 : PictureShape::k4To3;
+
+    for (size_t i = 0; i < streams.audio.size(); i++) {
+        // By the coding: AC-3, MPEG with and without extension, PCM and DTS.
+        constexpr uint8_t kFirstIds[] = {0x80, 0, 0xC0, 0xC0, 0xA0, 0, 0x88, 0};
+        uint8_t const first_id = kFirstIds[streams.audio[i][0] >> 5];
+        uint16_t const choice = chain.audio_streams[i];
+        if (choice & 0x8000 && first_id)
+            audio_.push_back({static_cast<uint8_t>(first_id + (choice >> 8 & 7)), LanguageAt(streams.audio[i])});
+    }
+    for (size_t i = 0; i < streams.subpictures.size(); i++) {
+        uint32_t const choice = chain.subpicture_streams[i];
+        if (choice & 0x80000000)
+            subpictures_.push_back(
+                {static_cast<uint8_t>(0x20 + (choice >> (wide ? 16 : 24) & 0x1F)), LanguageAt(streams.subpictures[i])});
+    }
+    palette_ = chain.palette;
+}
+
+bool Film::Join(const Pgc& chain)
+{
+    std::vector<uint8_t> subpictures;
+    for (const Track& track : subpictures_)
+        subpictures.push_back(track.id);
+    opening_pack_ = MakeOpeningPack(subpictures, kBeginning);
+    pack_count_ = 1;
+
+    int64_t now = kBeginning;
+    const Cell* before = nullptr;
+    // Adds the length of the last piece, which ends with that cell. Its sound may go on a little after the pictures.
+    auto const finish = [&] {
+        auto const last = before ? TimeOfUnit(before->last_unit) : std::nullopt;
+        int64_t const length = last ? last->end + pieces_.back().clock_shift - now : 0;
+        now += (length + frame_ticks_ / 8) / frame_ticks_ * frame_ticks_;
+        return length > 0 || !before;
+    };
+    for (const Cell& cell : chain.cells) {
+        if (IsOtherAngle(cell))
+            continue;
+        if (cell.linking & Cell::kInterleaved || cell.last_sector < cell.first_sector || vobs_.empty() ||
+            cell.last_sector >= vobs_.back().end)
+            return false;
+        uint64_t const sectors = uint64_t(cell.last_sector) - cell.first_sector + 1;
+        bool const goes_on = before && cell.vob == before->vob && cell.first_sector == before->last_sector + 1;
+        if (goes_on) {
+            pieces_.back().sectors += sectors;
+        } else {
+            auto const first = TimeOfUnit(cell.first_sector);
+            if (!first || !finish())
+                return false;
+            pieces_.push_back({pack_count_, cell.first_sector, sectors, now - first->begin});
+        }
+        pack_count_ += sectors;
+        before = &cell;
+    }
+    return before && finish() && now < kLongestFilm;
+}
+
+std::optional<UnitTime> Film::TimeOfUnit(uint32_t sector) const
+{
+    std::array<uint8_t, kSectorSize> pack;
+    return ReadSectors(sector, pack) == 1 ? ReadUnitTime(pack) : std::nullopt;
+}
+
+bool Film::IsScrambled() const
+{
+    constexpr uint64_t kPlaces = 8, kPacks = 64;
+    std::vector<uint8_t> packs(kPacks * kSectorSize);
+    for (uint64_t place = 0; place < kPlaces; place++) {
+        size_t const count = Read(pack_count_ * place / kPlaces, packs);
+        for (size_t i = 0; i < count; i++) {
+            if (dvd::IsScrambled(Pack(&packs[i * kSectorSize], kSectorSize)))
+                return true;
+        }
+    }
+    return false;
+}
+
+size_t Film::Read(uint64_t first_pack, std::span<uint8_t> packs) const
+{
+    if (packs.size() < kSectorSize || first_pack >= pack_count_)
+        return 0;
+    if (first_pack == 0) {
+        std::ranges::copy(opening_pack_, packs.begin());
+        return 1;
+    }
+    auto const piece = std::ranges::upper_bound(pieces_, first_pack, {}, &Piece::first_pack) - 1;
+    uint64_t const skipped = first_pack - piece->first_pack;
+    uint64_t const wanted = std::min<uint64_t>(packs.size() / kSectorSize, piece->sectors - skipped);
+    size_t const count = ReadSectors(piece->first_sector + skipped, packs.first(wanted * kSectorSize));
+    for (size_t i = 0; i < count; i++) {
+        Pack const pack(&packs[i * kSectorSize], kSectorSize);
+        MoveClock(pack, piece->clock_shift);
+        if (shape_)
+            SetPictureShape(pack, *shape_);
+    }
+    return count;
+}
+
+// As many as lie in one file.
+size_t Film::ReadSectors(uint64_t first, std::span<uint8_t> sectors) const
+{
+    auto const vob = std::ranges::upper_bound(vobs_, first, {}, &VobFile::end);
+    if (vob == vobs_.end())
+        return 0;
+    uint64_t const begin = vob == vobs_.begin() ? 0 : (vob - 1)->end;
+    size_t const wanted = std::min<uint64_t>(sectors.size(), (vob->end - first) * kSectorSize);
+    size_t got = 0;
+    while (got < wanted) {
+        ssize_t const more =
+            pread(vob->file.Number(), &sectors[got], wanted - got, (first - begin) * kSectorSize + got);
+        if (more == 0 || (more < 0 && errno != EINTR))
+            break;
+        got += std::max<ssize_t>(more, 0);
+    }
+    return got / kSectorSize;
+}
+
+}

@@ -1,0 +1,81 @@
+#pragma once
+// A film on a DVD-Video. It is what one program chain plays: cells that may lie anywhere in the title set's VOB files.
+
+#include "pack.h"
+
+#include "platform/base/descriptor.h"
+#include "platform/base/files.h"
+
+#include <memory>
+
+namespace dvd {
+
+// Whether the path is the main file of a disc or of a title set, or a folder with a disc in it.
+bool IsDisc(const base::Path& path);
+// All files that a film there may be read from; none when there is no disc.
+std::vector<base::Path> FilesOfDisc(const base::Path& path);
+
+// The film as one stream of packs, one sector each, in which the clock never begins anew. Several threads may read it.
+class Film {
+public:
+    static constexpr int kLongestChain = -1;
+
+    struct Track {
+        // As in the stream: the packets' own number, or behind 0xBD their first byte.
+        uint8_t id;
+        // Two letters, the first in the high byte; 0 for none.
+        uint16_t language;
+    };
+
+    // Chains count from 1. Of a disc with several title sets the longest film is taken. Nothing when there is no such
+    // chain, or when something of it is missing or damaged.
+    static std::shared_ptr<const Film> Open(const base::Path& path, int chain = kLongestChain);
+
+    // As the player's menus number them.
+    const std::vector<Track>& Audio() const { return audio_; }
+    const std::vector<Track>& Subpictures() const { return subpictures_; }
+    // The colours of the sub-pictures: luminance, red and blue difference in the three lower bytes.
+    const std::array<uint32_t, 16>& Palette() const { return palette_; }
+
+    // Looks into the film at several places. What is scrambled cannot be shown.
+    bool IsScrambled() const;
+
+    uint64_t PackCount() const { return pack_count_; }
+    // Fills the memory with as many whole packs as lie together, and gives their number: 0 at the end, or when they
+    // cannot be read.
+    size_t Read(uint64_t first_pack, std::span<uint8_t> packs) const;
+
+private:
+    struct VobFile {
+        base::Descriptor file;
+        uint64_t end; // in sectors from the start of the first
+    };
+    // Cells that follow one another, in the files and by their clock.
+    struct Piece {
+        uint64_t first_pack;
+        uint64_t first_sector;
+        uint64_t sectors;
+        int64_t clock_shift;
+    };
+
+    Film() = default;
+    void OpenVobs(const base::Path& folder, int title_set);
+    // False when something is missing.
+    bool Join(const Pgc& chain);
+    void Describe(const Streams& streams, const Pgc& chain);
+    std::optional<UnitTime> TimeOfUnit(uint32_t sector) const;
+    size_t ReadSectors(uint64_t first, std::span<uint8_t> sectors) const;
+
+    std::vector<VobFile> vobs_;
+    std::vector<Piece> pieces_;
+    uint64_t pack_count_ = 0;
+    std::array<uint8_t, kSectorSize> opening_pack_{};
+    std::vector<Track> audio_;
+    std::vector<Track> subpictures_;
+    std::array<uint32_t, 16> palette_{};
+    int64_t frame_ticks_ = 0;
+    // Players go by what the disc tells, whatever the pictures say themselves.
+    std::optional<PictureShape> shape_;
+};
+
+}

@@ -1,0 +1,167 @@
+#include "medium.h"
+
+#include "platform/base/descriptor.h"
+#include "platform/media/video_file.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cmath>
+#include <cstring>
+#include <fcntl.h>
+#include <sys/stat.h>
+
+namespace media::files {
+namespace {
+
+class FileBytes : public Bytes {
+public:
+    FileBytes(base::Descriptor file, int64_t size) : file_(std::move(file)), size_(size) { }
+
+    int64_t Size() const override { return size_; }
+    int64_t Read(int64_t position, std::span<uint8_t> bytes) override
+    {
+        ssize_t got;
+        do
+            got = pread(file_.Number(), bytes.data(), bytes.size(), position);
+        while (got < 0 && errno == EINTR);
+        return got < 0 ? -errno : got;
+    }
+
+private:
+    base::Descriptor const file_;
+    int64_t const size_;
+};
+
+class FilmBytes : public Bytes {
+public:
+    explicit FilmBytes(std::shared_ptr<const dvd::Film> film)
+        : film_(std::move(film))
+        , packs_(kPacks * dvd::kSectorSize)
+    {
+    }
+
+    int64_t Size() const override { return film_->PackCount() * dvd::kSectorSize; }
+    int64_t Read(int64_t position, std::span<uint8_t> bytes) override
+    {
+        if (position < begin_ || position >= end_) {
+            uint64_t const first = position / dvd::kSectorSize;
+            begin_ = first * dvd::kSectorSize;
+            end_ = begin_ + film_->Read(first, packs_) * dvd::kSectorSize;
+            if (position >= end_)
+                return position < Size() ? -EIO : 0;
+        }
+        int64_t const count = std::min<int64_t>(bytes.size(), end_ - position);
+        std::memcpy(bytes.data(), &packs_[position - begin_], count);
+        return count;
+    }
+
+private:
+    static constexpr size_t kPacks = 32;
+
+    std::shared_ptr<const dvd::Film> const film_;
+    // Those that were read last.
+    std::vector<uint8_t> packs_;
+    int64_t begin_ = 0;
+    int64_t end_ = 0;
+};
+
+// A start code is the number of a stream, except where several share one.
+int StreamId(uint8_t id)
+{
+    return id >= 0xC0 ? 0x100 | id : id;
+}
+
+int FindStream(const AVFormatContext& context, int id)
+{
+    for (unsigned i = 0; i < context.nb_streams; i++) {
+        if (context.streams[i]->id == id)
+            return static_cast<int>(i);
+    }
+    return -1;
+}
+
+// As a decoder reads it: sixteen times red, green and blue in two digits each.
+std::string PaletteText(const std::array<uint32_t, 16>& palette)
+{
+    std::string text = "palette: ";
+    for (uint32_t const color : palette) {
+        double const light = 1.164 * (int(color >> 16 & 0xFF) - 16);
+        double const red = int(color >> 8 & 0xFF) - 128, blue = int(color & 0xFF) - 128;
+        char digits[16];
+        auto const channel = [](double value) {
+            return static_cast<unsigned>(std::lround(std::clamp(value, 0.0, 255.0)));
+        };
+        snprintf(digits, sizeof digits, "%02x%02x%02x, ", channel(light + 1.596 * red),
+            channel(light - 0.813 * red - 0.392 * blue), channel(light + 2.017 * blue));
+        text += digits;
+    }
+    return text + "\n";
+}
+
+}
+
+HRESULT FindFilm(int program_chain, Medium& medium)
+{
+    if (!dvd::IsDisc(medium.path))
+        return S_OK;
+    medium.film = dvd::Film::Open(medium.path, program_chain);
+    if (!medium.film)
+        return kFileNotReadable;
+    return medium.film->IsScrambled() ? kFileScrambled : S_OK;
+}
+
+std::unique_ptr<Bytes> OpenBytes(const Medium& medium)
+{
+    if (medium.film)
+        return std::make_unique<FilmBytes>(medium.film);
+    // Opening a pipe without a writer would block.
+    base::Descriptor file(open(medium.path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    struct stat about;
+    if (!file || fstat(file.Number(), &about) != 0)
+        return nullptr;
+    if (!S_ISREG(about.st_mode)) {
+        errno = EINVAL;
+        return nullptr;
+    }
+    return std::make_unique<FileBytes>(std::move(file), about.st_size);
+}
+
+std::vector<int> StreamsOf(const dvd::Film& film, const AVFormatContext& context)
+{
+    constexpr int kPictures = 0x1E0;
+    std::vector<int> streams = {FindStream(context, kPictures)};
+    for (auto* tracks : {&film.Audio(), &film.Subpictures()}) {
+        for (auto& track : *tracks)
+            streams.push_back(FindStream(context, StreamId(track.id)));
+    }
+    std::erase(streams, -1);
+    return streams;
+}
+
+void Describe(const dvd::Film& film, AVFormatContext& context)
+{
+    for (auto* tracks : {&film.Audio(), &film.Subpictures()}) {
+        for (auto& track : *tracks) {
+            int const stream = FindStream(context, StreamId(track.id));
+            char const language[] = {static_cast<char>(track.language >> 8), static_cast<char>(track.language), 0};
+            if (stream >= 0 && track.language)
+                av_dict_set(&context.streams[stream]->metadata, "language", language, 0);
+        }
+    }
+    std::string const palette = PaletteText(film.Palette());
+    for (auto& track : film.Subpictures()) {
+        int const stream = FindStream(context, StreamId(track.id));
+        if (stream < 0)
+            continue;
+        auto& parameters = *context.streams[stream]->codecpar;
+        av_freep(&parameters.extradata);
+        parameters.extradata_size = 0;
+        parameters.extradata = static_cast<uint8_t*>(av_mallocz(palette.size() + AV_INPUT_BUFFER_PADDING_SIZE));
+        if (!parameters.extradata)
+            throw std::bad_alloc();
+        std::ranges::copy(palette, parameters.extradata);
+        parameters.extradata_size = static_cast<int>(palette.size());
+    }
+}
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "platform/base/files.h"
+#include "platform/dvd/film.h"
+#include "platform/media/files/ffmpeg/handles.h"
+
+namespace media::files {
+
+// What is read: a file, or the film of a DVD.
+struct Medium {
+    base::Path path;
+    std::shared_ptr<const dvd::Film> film;
+};
+// Opens the film when the path names a DVD.
+HRESULT FindFilm(int program_chain, Medium& medium);
+
+// The bytes of a medium, as a demuxer takes them.
+class Bytes {
+public:
+    virtual ~Bytes() = default;
+    virtual int64_t Size() const = 0;
+    // As many as there are at once: 0 at the end, negative for an error of the system.
+    virtual int64_t Read(int64_t position, std::span<uint8_t> bytes) = 0;
+};
+// Nothing, and errno tells why, when the medium cannot be opened.
+std::unique_ptr<Bytes> OpenBytes(const Medium& medium);
+
+// The film's streams as the disc numbers them, the pictures first.
+std::vector<int> StreamsOf(const dvd::Film& film, const AVFormatContext& context);
+// Adds what only the disc tells: languages, and the colours of sub-pictures.
+void Describe(const dvd::Film& film, AVFormatContext& context);
+
+}

@@ -1,0 +1,34 @@
+#include "room.h"
+
+#include <algorithm>
+#include <condition_variable>
+#include <mutex>
+
+namespace images {
+namespace {
+
+constexpr int64_t kAllRoom = int64_t(1) << 30;
+
+std::mutex mutex;
+std::condition_variable freed;
+int64_t taken = 0;
+
+}
+
+Room::Room(int64_t bytes) : bytes_(std::min(bytes, kAllRoom))
+{
+    std::unique_lock lock(mutex);
+    freed.wait(lock, [this] { return taken + bytes_ <= kAllRoom; });
+    taken += bytes_;
+}
+
+Room::~Room()
+{
+    {
+        std::lock_guard lock(mutex);
+        taken -= bytes_;
+    }
+    freed.notify_all();
+}
+
+}

@@ -1,0 +1,236 @@
+// DVDs as sources: several title sets and titles, menus, and a film in two files whose clock begins anew twice.
+
+#include "tests/support/media/media_files.h"
+#include "tests/support/media/tones.h"
+
+#include "platform/dvd/folder.h"
+
+#include <fstream>
+
+namespace media {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr double kFrame = 40;
+constexpr int kClip = 50; // frames
+constexpr int kFilm = 3 * kClip;
+
+struct Film : testing::Test {
+    static void SetUpTestSuite()
+    {
+        folder = std::make_unique<TemporaryFolder>();
+        std::ofstream(*folder / "words.srt") << "1\n00:00:01,000 --> 00:00:01,600\nMMMMMM\nMMMMMM\n\n";
+        std::ofstream(*folder / "words.xml")
+            << "<subpictures format=\"PAL\"><stream><textsub filename=\"words.srt\" characterset=\"UTF-8\" "
+               "fontsize=\"40\" font=\"/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf\" fill-color=\"#FF0000\" "
+               "outline-color=\"#FF0000\" movie-width=\"352\" movie-height=\"288\"/></stream></subpictures>";
+        for (int clip = 0; clip < 4; clip++)
+            MakeClip(clip);
+        OutputOf({"sh", "-c", "cd \"$1\" && VIDEO_FORMAT=PAL spumux -s0 words.xml <2.mpg >words.mpg 2>log", "sh",
+            folder->Location()});
+        std::ofstream(*folder / "disc.xml") << R"(<dvdauthor dest="disc"><vmgm><menus lang="en">
+            <video format="pal"/><pgc entry="title"><vob file="3.mpg"/></pgc></menus></vmgm>
+            <titleset><titles><video format="pal" aspect="4:3"/><pgc><vob file="3.mpg"/></pgc>
+            </titles></titleset>
+            <titleset><menus lang="en"><video format="pal"/><pgc entry="root"><vob file="3.mpg"/></pgc></menus>
+            <titles><video format="pal" aspect="16:9"/><audio lang="de"/><audio lang="en"/><subpicture lang="de"/>
+            <pgc><vob file="3.mpg"/></pgc>
+            <pgc><vob file="0.mpg" chapters="0,1"/><vob file="1.mpg"/><vob file="words.mpg"/></pgc>
+            </titles></titleset></dvdauthor>)";
+        OutputOf({"env", "-C", folder->Location(), "VIDEO_FORMAT=PAL", "dvdauthor", "-x", "disc.xml"});
+        // As if it were larger than a file may be.
+        fs::path const vob = *folder / "disc/VIDEO_TS/VTS_02_1.VOB";
+        std::string const whole = *base::ReadFile(vob);
+        size_t const half = whole.size() / 2 / dvd::kSectorSize * dvd::kSectorSize;
+        fs::resize_file(vob, half);
+        std::ofstream(*folder / "disc/VIDEO_TS/VTS_02_2.VOB", std::ios::binary) << whole.substr(half);
+    }
+    static void TearDownTestSuite() { folder.reset(); }
+
+    // Numbered frames with two tracks of sound, each a tone. The fourth is a second long.
+    static void MakeClip(int number)
+    {
+        std::string const length = number == 3 ? "1" : "2";
+        std::string const picture = "nullsrc=s=12x2:r=25,geq=lum='255*mod(floor((N+" + std::to_string(number * kClip) +
+            ")/pow(2,X)),2)':cb=128:cr=128,scale=352:288:flags=neighbor";
+        std::string const tone = "sine=r=48000:f=" + std::to_string(ToneOf(number));
+        std::string const other = "sine=r=48000:f=" + std::to_string(ToneOf(number) * 3);
+        OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", picture, "-f", "lavfi", "-i", tone, "-f", "lavfi", "-i",
+            other, "-map", "0", "-map", "1", "-map", "2", "-target", "pal-dvd", "-s", "352x288", "-t", length,
+            *folder / std::to_string(number) + ".mpg"});
+    }
+    static int ToneOf(int clip) { return 400 + 200 * clip; }
+
+    static inline std::unique_ptr<TemporaryFolder> folder;
+};
+
+TEST_F(Film, PlaysOnWhereTheClockBeginsAnew)
+{
+    for (auto* path : {"disc", "disc/VIDEO_TS", "disc/VIDEO_TS/VIDEO_TS.IFO", "disc/VIDEO_TS/VTS_02_0.IFO"}) {
+        SCOPED_TRACE(path);
+        auto const file = com::Create<CVideoFile3>();
+        ASSERT_EQ(file->Open(*folder / path), S_OK);
+        EXPECT_EQ(file->FileType(), 11);
+        EXPECT_EQ(file->VideoTracksCount(), 1);
+        EXPECT_NEAR(file->VideoDuration(), kFilm * kFrame, 1);
+        ComPtr<IVODUzuruData> frame;
+        for (int i = 0; i < kFilm; i++) {
+            ASSERT_EQ(file->ReadVideo(frame), S_OK);
+            ASSERT_EQ(NumberOf(frame), i);
+            ASSERT_NEAR(frame->TimeStamp(), i * kFrame, 1);
+        }
+        for (int wanted : {120, 3, 49, 50, 99, 100, 149, 0}) {
+            EXPECT_EQ(file->Seek((wanted + 0.3) * kFrame), S_OK);
+            ASSERT_EQ(file->ReadVideo(frame), S_OK);
+            EXPECT_EQ(NumberOf(frame), wanted);
+        }
+    }
+}
+
+TEST_F(Film, HasTheSoundOfItsPicturesInEachLanguage)
+{
+    auto const file = com::Create<CVideoFile3>();
+    ASSERT_EQ(file->Open(*folder / "disc"), S_OK);
+    ASSERT_EQ(file->AudioTracksCount(), 2);
+    EXPECT_EQ(file->AudioLanguage(0), 'd' << 8 | 'e');
+    EXPECT_EQ(file->AudioLanguage(1), 'e' << 8 | 'n');
+    for (int track : {0, 1}) {
+        file->SetAudioTrackNumber(track);
+        file->Seek(0);
+        std::vector<int16_t> const sound = ReadSound(*file, 100);
+        EXPECT_NEAR(sound.size() / 48.0, kFilm * kFrame, 50);
+        std::vector<double> const samples(sound.begin(), sound.end());
+        for (int clip = 0; clip < 3; clip++) {
+            // All but a twentieth of a second at both ends.
+            size_t const begin = clip * 96'000 + 2400, length = 96'000 - 4800;
+            double const hertz = ToneOf(clip) * (track ? 3 : 1);
+            EXPECT_GT(tones::AmplitudeAt(std::span(samples).subspan(begin, length), 48'000, hertz), 3500)
+                << track << " " << clip;
+        }
+    }
+}
+
+TEST_F(Film, ShowsSubPicturesInTheirColours)
+{
+    auto const file = com::Create<CVideoFile3>();
+    ASSERT_EQ(file->Open(*folder / "disc"), S_OK);
+    ASSERT_EQ(file->DataTracksCount(), 1);
+    EXPECT_EQ(file->DataLanguage(0), 'd' << 8 | 'e');
+    file->SetDataTrackNumber(0);
+    EXPECT_EQ(file->DataDuration(), file->VideoDuration());
+    for (auto [ms, shown] : {std::pair{1300, false}, {4900, false}, {5300, true}, {5800, false}}) {
+        ComPtr<IVODUzuruData> data;
+        EXPECT_EQ(file->ReadData(ms, data), S_OK);
+        ASSERT_EQ(data != nullptr, shown) << ms;
+        if (!data)
+            continue;
+        auto const frame = data.As<IKIVUncompressedVideoFrame>();
+        int red = 0;
+        for (int32_t y = 0; y < frame->Height(); y++) {
+            for (int32_t x = 0; x < frame->Width(); x++) {
+                const uint8_t* const pixel = Row(*frame, y) + x * 4;
+                red += pixel[3] > 200 && pixel[2] > 200 && pixel[1] < 60 && pixel[0] < 60;
+            }
+        }
+        EXPECT_GT(red, 500);
+    }
+
+    // One of which the film's beginning shows nothing.
+    base::TempFolder const copy;
+    fs::copy(*folder / "disc/VIDEO_TS", copy.Location(), fs::copy_options::recursive);
+    auto set = *dvd::LoadTitleSet(copy.Location(), 1);
+    set.attributes.title_streams.subpictures.resize(1);
+    set.pgcs[0].subpicture_streams[0] = 0x80000000;
+    std::string const table = copy.Location() / "VTS_01_0.IFO";
+    ASSERT_TRUE(base::ReplaceFile(table, *dvd::WriteTitleSet(set, 0, 100)));
+    ASSERT_EQ(file->Open(table), S_OK);
+    EXPECT_EQ(file->DataTracksCount(), 1);
+}
+
+TEST_F(Film, IsThatOfTheChosenTitleSetAndChain)
+{
+    auto const file = com::Create<CVideoFile3>();
+    auto const dvd = file.As<IDVDFile3>();
+    EXPECT_EQ(dvd->SelectProgramChain(1), S_FALSE) << "no DVD is open";
+    ComPtr<IVODUzuruData> frame;
+    auto const expect_film = [&](int first, int frames, int shape) {
+        EXPECT_NEAR(file->VideoDuration(), frames * kFrame, 1);
+        EXPECT_EQ(file->VideoFormat()->AspectRatioX(), shape);
+        EXPECT_EQ(file->ReadVideo(frame), S_OK);
+        EXPECT_EQ(NumberOf(frame), first);
+    };
+    ASSERT_EQ(file->Open(*folder / "disc/VIDEO_TS/VTS_01_0.IFO"), S_OK);
+    expect_film(3 * kClip, 25, 4);
+    ASSERT_EQ(file->Open(*folder / "disc/VIDEO_TS/VTS_02_0.IFO"), S_OK);
+    expect_film(0, kFilm, 16);
+    EXPECT_EQ(dvd->SelectProgramChain(1), S_OK);
+    expect_film(3 * kClip, 25, 16);
+    for (int missing : {0, 3, -2})
+        EXPECT_TRUE(Failed(dvd->SelectProgramChain(missing)));
+    file->Seek(0);
+    expect_film(3 * kClip, 25, 16);
+    EXPECT_EQ(dvd->SelectProgramChain(-1), S_OK);
+    expect_film(0, kFilm, 16);
+}
+
+TEST_F(Film, IsRefusedWhenItIsScrambledOrIncomplete)
+{
+    base::TempFolder const copy;
+    fs::copy(*folder / "disc/VIDEO_TS", copy.Location(), fs::copy_options::recursive);
+    fs::path const vob = copy.Location() / "VTS_02_1.VOB", ifo = copy.Location() / "VTS_02_0.IFO";
+    auto const result = [&] { return com::Create<CVideoFile3>()->Open(ifo.native()); };
+
+    // Its copy stands in for a damaged file.
+    std::string const table = *base::ReadFile(ifo);
+    std::ofstream(ifo) << "damaged";
+    EXPECT_EQ(result(), S_OK);
+    std::ofstream(ifo, std::ios::binary) << table;
+
+    std::string const whole = *base::ReadFile(vob);
+    std::string scrambled = whole;
+    for (size_t pack = 0; pack < scrambled.size(); pack += dvd::kSectorSize) {
+        if (uint8_t(scrambled[pack + 17]) != 0xBB)
+            scrambled[pack + 20] |= 0x10;
+    }
+    std::ofstream(vob, std::ios::binary) << scrambled;
+    EXPECT_EQ(result(), kFileScrambled);
+    std::ofstream(vob, std::ios::binary) << whole.substr(0, whole.size() / 2);
+    EXPECT_EQ(result(), kFileNotReadable);
+    fs::remove(vob);
+    EXPECT_EQ(result(), kFileNotReadable);
+}
+
+// Whatever the tables and packs say, nothing crashes or hangs.
+TEST_F(Film, BearsDamagedDiscs)
+{
+    base::TempFolder const copy;
+    fs::copy(*folder / "disc/VIDEO_TS", copy.Location(), fs::copy_options::recursive);
+    fs::remove(copy.Location() / "VTS_02_0.BUP");
+    uint32_t seed = 7;
+    for (auto* name : {"VTS_02_0.IFO", "VTS_02_1.VOB"}) {
+        std::string const whole = *base::ReadFile(copy.Location() / name);
+        for (int attempt = 0; attempt < 30; attempt++) {
+            std::string damaged = whole;
+            for (int i = 0; i < 1 << attempt / 3; i++) {
+                seed = seed * 1664525 + 1013904223;
+                damaged[(seed >> 8) % damaged.size()] = static_cast<char>(seed >> 24);
+            }
+            std::ofstream(copy.Location() / name, std::ios::binary) << damaged;
+            auto const file = com::Create<CVideoFile3>();
+            if (Failed(file->Open((copy.Location() / "VTS_02_0.IFO").native())))
+                continue;
+            ComPtr<IVODUzuruData> frame;
+            ComPtr<IKIVAudioData> block;
+            for (double place : {0.0, 3900.0}) {
+                file->Seek(place);
+                for (int i = 0; i < 10 && file->ReadVideo(frame) == S_OK && frame; i++) { }
+                for (int i = 0; i < 10 && file->ReadAudio(40, block) == S_OK && block; i++) { }
+            }
+        }
+        std::ofstream(copy.Location() / name, std::ios::binary) << whole;
+    }
+}
+
+}
+}
