@@ -242,6 +242,41 @@ TEST_F(Editing, SnapsToClipsAndMarkers)
     EXPECT_THAT(Times(clip), ElementsAre(2000, 6000));
 }
 
+TEST_F(Editing, ClipsAreShovedOnByPixels)
+{
+    TKIVLine3* const line = timeline->AddLine();
+    struct {
+        int left, right;
+        bool to_right;
+        int min, max;
+        std::vector<double> starts; // of the moved clip and the others; none when there is no room
+    } const cases[] = {
+        {350, 400, true, 100, 1000, {2500, 3000, 4000, 6000}}, // the first is in the way and moves the second
+        {350, 400, false, 100, 1000, {2500, 1500, 3000, 6000}},
+        {350, 400, true, 100, 550, {}},
+        {350, 400, false, 260, 1000, {}},
+        {80, 130, true, 100, 1000, {0, 2000, 3000, 6000}}, // held in the range
+        {580, 760, true, 100, 1000, {4800, 2000, 3000, 6600}},
+    };
+    for (auto& c : cases) {
+        line->ClearSelections();
+        std::vector<TKIVSelection3*> clips;
+        for (auto [start, end] : {std::pair(500, 1000), {2000, 3000}, {3000, 4000}, {6000, 6500}})
+            clips.push_back(AddClip(line, start, end));
+        auto const starts = [&] {
+            std::vector<double> all;
+            std::ranges::transform(clips, std::back_inserter(all), &TKIVSelection3::StartPos);
+            return all;
+        };
+        auto const before = starts();
+        bool const fits = !c.starts.empty();
+        EXPECT_EQ(line->MoveSelection(c.left, c.right, true, c.to_right, *clips[0], c.min, c.max), fits) << c.left;
+        EXPECT_EQ(starts(), before) << c.left;
+        EXPECT_EQ(line->MoveSelection(c.left, c.right, false, c.to_right, *clips[0], c.min, c.max), fits) << c.left;
+        EXPECT_EQ(starts(), fits ? c.starts : before) << c.left;
+    }
+}
+
 TEST_F(Editing, TheLastClipMayGetLongerThanTheRuler)
 {
     AddClip(track, 8000, 9000);
