@@ -19,6 +19,10 @@ bool ShowsUsualFilm(IVideoFile3& reader)
 
 }
 
+// Decoders of large pictures hold some hundred megabytes. Only the readers used last keep theirs, for a caller that
+// jumps about between a few clips.
+constexpr ptrdiff_t kMostDecoders = 4;
+
 HRESULT CKIVVideoFilesCache::GetFileSetting(BSTR bsFilePath, IKIVVideoFileSetting** pVal)
 {
     if (!pVal)
@@ -84,6 +88,8 @@ HRESULT CKIVVideoFilesCache::LockVideoFile(BSTR bsFilePath, IUnknown** ppunkVal)
     for (auto record = FindUnlocked(path); record != records_.end(); record = FindUnlocked(path)) {
         if (record->fingerprint == fingerprint && ShowsUsualFilm(*record->reader)) {
             record->locked = true;
+            if (auto const track = std::exchange(record->resting_track, std::nullopt))
+                record->reader->SetVideoTrackNumber(*track);
             com::HandOut(record->reader, ppunkVal);
             return S_OK;
         }
@@ -105,10 +111,13 @@ HRESULT CKIVVideoFilesCache::UnlockVideoFile(IUnknown* punkVal)
 {
     std::lock_guard lock(mutex_);
     for (Record& record : records_) {
-        if (record.locked && com::IsSameObject(record.reader.Get(), punkVal))
+        if (record.locked && com::IsSameObject(record.reader.Get(), punkVal)) {
             record.locked = false;
+            record.returned = ++returned_;
+        }
     }
     Trim();
+    LetRest();
     return S_OK;
 }
 
@@ -127,6 +136,38 @@ HRESULT CKIVVideoFilesCache::RemoveVideoFile(BSTR bsFilePath)
     FinishPreparation();
     std::erase_if(records_, [path = com::ToUtf8(bsFilePath)](auto& record) { return record.path == path; });
     return S_OK;
+}
+
+void CKIVVideoFilesCache::LearnFiles(const std::vector<std::string>& paths)
+{
+    std::lock_guard lock(mutex_);
+    std::map<std::string, std::future<KnownFile>> learned;
+    for (const std::string& path : paths) {
+        if (!known_files_.contains(path) && !learned.contains(path))
+            learned[path] = std::async(std::launch::async, &CKIVVideoFilesCache::Learn, path);
+    }
+    for (auto& [path, file] : learned) {
+        if (KnownFile known = file.get(); known.setting)
+            known_files_[path] = std::move(known);
+    }
+}
+
+// Without a setting when the file does not open. One that tells its progress takes long: the caller's sinks shall hear
+// of it and may cancel, so it is opened later, where they can.
+CKIVVideoFilesCache::KnownFile CKIVVideoFilesCache::Learn(const std::string& path)
+{
+    KnownFile known{nullptr, ReadFileFingerprint(path)};
+    auto const reader = com::Create<CVideoFile3>();
+    if (!reader)
+        return known;
+    auto const cancel = com::Make<ProgressRelay<_IVideoFile3Events>>(
+        [](std::vector<com::Variant> progress) { *progress.back().pboolVal = VARIANT_TRUE; });
+    com::Connection const connection(reader.Get(), _IVideoFile3Events::Iid, cancel->Identity());
+    if (reader->Open(path) == S_OK) {
+        known.setting = com::Make<CKIVVideoFileSetting>();
+        known.setting->FillFromFile(path, reader.Get());
+    }
+    return known;
 }
 
 HRESULT CKIVVideoFilesCache::OpenReader(const std::string& path, ComPtr<IVideoFile3>& reader)
@@ -175,6 +216,21 @@ void CKIVVideoFilesCache::Trim()
 {
     for (auto record = records_.begin(); record != records_.end() && std::ssize(records_) > max_files_count_;)
         record = record->locked ? record + 1 : records_.erase(record);
+}
+
+// A reader without a video track has no decoder.
+void CKIVVideoFilesCache::LetRest()
+{
+    std::vector<Record*> awake;
+    for (Record& record : records_) {
+        if (!record.locked && !record.resting_track)
+            awake.push_back(&record);
+    }
+    std::ranges::sort(awake, std::greater(), &Record::returned);
+    for (ptrdiff_t i = kMostDecoders; i < std::ssize(awake); i++) {
+        awake[i]->resting_track = awake[i]->reader->VideoTrackNumber();
+        awake[i]->reader->SetVideoTrackNumber(-1);
+    }
 }
 
 }

@@ -6,6 +6,7 @@
 #include <future>
 #include <map>
 #include <mutex>
+#include <optional>
 
 namespace vidoshift {
 
@@ -14,7 +15,7 @@ namespace vidoshift {
 //
 // One lock guards everything, also while a file opens; a sink of the opening's progress may call back in.
 class CKIVVideoFilesCache
-    : public com::Object<com::Dual<IKIVVideoFilesCache>, com::EventSource<_IKIVVideoFilesCacheEvents>,
+    : public com::Object<com::Dual<IKIVVideoFilesCache>, IFilesLearner, com::EventSource<_IKIVVideoFilesCacheEvents>,
           com::EventClassInfo<_IKIVVideoFilesCacheEvents>> {
 public:
     ~CKIVVideoFilesCache() override { Clear(); }
@@ -27,6 +28,7 @@ public:
     HRESULT UnlockVideoFile(IUnknown* punkVal) override;
     HRESULT Clear() override;
     HRESULT RemoveVideoFile(BSTR bsFilePath) override;
+    void LearnFiles(const std::vector<std::string>& paths) override;
 
 private:
     struct Record {
@@ -34,6 +36,8 @@ private:
         ComPtr<IVideoFile3> reader;
         FileFingerprint fingerprint;
         bool locked;
+        int64_t returned = 0; // grows with each reader that is given back
+        std::optional<int32_t> resting_track = std::nullopt; // that is selected again when the reader is lent out
     };
     struct KnownFile {
         ComPtr<CKIVVideoFileSetting> setting;
@@ -47,17 +51,20 @@ private:
         std::future<HRESULT> opened;
     };
 
+    static KnownFile Learn(const std::string& path);
     HRESULT OpenReader(const std::string& path, ComPtr<IVideoFile3>& reader);
     void FinishPreparation();
     std::vector<Record>::iterator FindUnlocked(const std::string& path);
     const ComPtr<CKIVVideoFileSetting>& FindOrMakeSetting(
         const std::string& path, const FileFingerprint& fingerprint, IVideoFile3* reader);
     void Trim();
+    void LetRest();
 
     std::recursive_mutex mutex_;
     std::atomic<int32_t> max_files_count_ = 5;
     // In the order in which they were opened.
     std::vector<Record> records_;
+    int64_t returned_ = 0;
     std::map<std::string, KnownFile> known_files_;
     Preparation preparation_;
 };

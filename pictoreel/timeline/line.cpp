@@ -12,6 +12,11 @@ namespace TimeLineEditing {
 
 using Events = ITimeLineEventsReceiver;
 
+static double BeginOf(const BaseLine::ObjectPtr& object)
+{
+    return object->GetBegin();
+}
+
 TimeLineObject* BaseLine::GetParent()
 {
     return group_;
@@ -141,15 +146,19 @@ bool BaseLine::AddObject(ObjectPtr&& object)
 int BaseLine::PlaceFor(const BaseLineObject& object) const
 {
     double const begin = object.GetBegin();
-    auto const same_begin =
-        std::ranges::equal_range(objects_, begin, {}, [](auto& other) { return other->GetBegin(); });
-    auto const index = [&](auto place) { return static_cast<int>(place - objects_.begin()); };
-    if (object.former_line_ == this)
-        return std::clamp(object.index_, index(same_begin.begin()), index(same_begin.end()));
-    if (object.GetDuration() == 0)
-        return index(same_begin.begin());
-    // An object without length stays in front of what begins where it lies.
-    return index(std::ranges::find_if(same_begin, [&](auto& other) { return other->GetEnd() > begin; }));
+    auto const same_begin = std::ranges::equal_range(objects_, begin, {}, BeginOf);
+    auto place = same_begin.begin();
+    if (object.former_place_ > 0)
+        place += std::min<ptrdiff_t>(object.former_place_, std::ssize(same_begin));
+    else if (object.GetDuration() > 0) // an object without length stays in front of what begins where it lies
+        place = std::ranges::find_if(same_begin, [&](auto& other) { return other->GetEnd() > begin; });
+    return static_cast<int>(place - objects_.begin());
+}
+
+int BaseLine::PlaceAmongEquals(const BaseLineObject& object) const
+{
+    auto const first = std::ranges::lower_bound(objects_, object.GetBegin(), {}, BeginOf);
+    return object.index_ - static_cast<int>(first - objects_.begin());
 }
 
 void BaseLine::PutAt(ObjectPtr object, int index)
@@ -169,10 +178,10 @@ BaseLine::ObjectPtr BaseLine::DetachObject(BaseLineObject* object)
     ObjectPtr detached;
     Announce(&Events::ObjectRemove, object, [&] {
         int const index = IndexOfObject(object);
+        object->former_place_ = PlaceAmongEquals(*object);
         detached = std::move(objects_[index]);
         objects_.RemoveAt(index);
         object->line_ = nullptr;
-        object->former_line_ = this;
         Renumber(index);
     });
     return detached;

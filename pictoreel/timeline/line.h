@@ -129,6 +129,8 @@ private:
     bool Insert(BaseLineObject* object, ObjectPtr& held, double time);
     bool Place(BaseLineObject* object, ObjectPtr& held, double time);
     int PlaceFor(const BaseLineObject& object) const;
+    // How many objects of the same begin stand before this one.
+    int PlaceAmongEquals(const BaseLineObject& object) const;
     void PutAt(ObjectPtr object, int index);
     // Tells the objects from an index on where they stand now.
     void Renumber(int index);

@@ -64,6 +64,9 @@ bool BaseLineObject::SaveState(XML::XMLNodeWrapper node) const
         return false;
     node.SetAttribute(tags::begin, begin_);
     node.SetAttribute(tags::end, end_);
+    // Where the range alone does not say it, an object made from this text finds its place again.
+    if (int32_t const place = line_ ? line_->PlaceAmongEquals(*this) : former_place_)
+        node.SetAttribute(tags::place, place);
     return true;
 }
 
@@ -76,6 +79,7 @@ bool BaseLineObject::LoadState(const XML::XMLNodeWrapper& node)
         LoadField const load(node);
         load(tags::begin, begin_);
         load(tags::end, end_);
+        former_place_ = XML::GetIntAttribute(node, tags::place, 0);
         TellLine();
     });
     return true;
@@ -94,7 +98,7 @@ void BaseLineObject::LimitEnd(double& time) const
 void BaseLineObject::StoreBegin(double time)
 {
     begin_ = std::floor(time);
-    former_line_ = nullptr;
+    former_place_ = 0;
 }
 
 void BaseLineObject::StoreEnd(double time)
@@ -106,7 +110,7 @@ void BaseLineObject::StoreEnd(double time)
 void BaseLineObject::Shift(double delta)
 {
     begin_ += std::floor(delta);
-    former_line_ = nullptr;
+    former_place_ = 0;
     end_ += std::floor(delta);
     TellLine();
 }

@@ -58,9 +58,9 @@ private:
     void TellLine();
 
     BaseLine* line_ = nullptr;
-    // Where the object stands on its line, or stood on the one that it left, until it is moved.
     int index_ = -1;
-    const BaseLine* former_line_ = nullptr;
+    // How many objects of the same begin stood before this one on the line that it left, until it is moved.
+    int32_t former_place_ = 0;
     double begin_ = 0;
     double end_ = 0;
 };

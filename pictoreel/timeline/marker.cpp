@@ -6,11 +6,15 @@
 
 #include <algorithm>
 #include <cmath>
-#include <ranges>
 
 namespace TimeLineEditing {
 
 using Events = ITimeLineEventsReceiver;
+
+static double TimeOf(const std::unique_ptr<Marker>& marker)
+{
+    return marker->GetTime();
+}
 
 TimeLineObject* Marker::GetParent()
 {
@@ -102,21 +106,21 @@ void MarkerList::RemoveAllMarkers()
     });
 }
 
-std::vector<Marker*> MarkerList::GetMarkersFrom(double time) const
+int MarkerList::FirstFrom(double time) const
 {
-    std::vector<Marker*> markers;
-    for (auto& marker : markers_) {
-        if (marker->GetTime() >= time)
-            markers.push_back(marker.get());
-    }
-    return markers;
+    auto const first = std::ranges::lower_bound(markers_, time, {}, TimeOf);
+    return static_cast<int>(first - markers_.begin());
 }
 
 bool MarkerList::InsertTime(double time, double duration)
 {
+    duration = std::floor(duration);
+    if (!(duration > 0))
+        return true;
     Update([&] {
-        for (Marker* marker : std::views::reverse(GetMarkersFrom(std::floor(time))))
-            marker->SetTime(marker->GetTime() + std::floor(duration));
+        // From the last one back, so that none passes its neighbour on the way.
+        for (int i = GetCount() - 1, first = FirstFrom(std::floor(time)); i >= first; i--)
+            Shift(i, duration);
     });
     return true;
 }
@@ -127,14 +131,19 @@ bool MarkerList::RemoveTime(double time, double duration)
     if (span.IsEmpty())
         return true;
     Update([&] {
-        for (Marker* marker : GetMarkersFrom(span.begin)) {
-            if (marker->GetTime() < span.end)
-                marker->Delete();
-            else
-                marker->SetTime(marker->GetTime() - span.Duration());
-        }
+        int const first = FirstFrom(span.begin);
+        for (int i = FirstFrom(span.end) - 1; i >= first; i--)
+            DeleteMarker(i);
+        for (int i = first; i < GetCount(); i++)
+            Shift(i, -span.Duration());
     });
     return true;
+}
+
+void MarkerList::Shift(int index, double delta)
+{
+    if (Marker* const marker = GetMarker(index))
+        Announce(&Events::MarkerChange, marker, [&] { marker->time_ += delta; });
 }
 
 void MarkerList::Sort(const Marker* marker)
@@ -142,7 +151,7 @@ void MarkerList::Sort(const Marker* marker)
     int const index = IndexOf(marker);
     std::unique_ptr<Marker> moved = std::move(markers_[index]);
     markers_.erase(markers_.begin() + index);
-    auto const place = std::ranges::upper_bound(markers_, marker->GetTime(), {}, [](auto& m) { return m->GetTime(); });
+    auto const place = std::ranges::upper_bound(markers_, marker->GetTime(), {}, TimeOf);
     markers_.insert(place, std::move(moved));
 }
 

@@ -4,7 +4,6 @@
 
 #include <deque>
 #include <memory>
-#include <vector>
 
 namespace TimeLineEditing {
 
@@ -26,6 +25,8 @@ public:
     bool LoadState(const XML::XMLNodeWrapper& node) override;
 
 private:
+    friend class MarkerList;
+
     double time_ = 0;
     MarkerList* list_;
 };
@@ -59,7 +60,10 @@ private:
     // Puts a marker whose time has changed into its place.
     void Sort(const Marker* marker);
     std::unique_ptr<Marker> Take(int index);
-    std::vector<Marker*> GetMarkersFrom(double time) const;
+    // The index of the first marker that is not before the time.
+    int FirstFrom(double time) const;
+    // Without looking for another place: all behind the marker move along.
+    void Shift(int index, double delta);
 
     std::deque<std::unique_ptr<Marker>> markers_;
     TimeLine* timeline_;

@@ -122,6 +122,42 @@ TEST_F(VideoFilesCache, TellsHowOpeningGoesOnAndLetsSinksCancel)
     EXPECT_THAT(told, testing::ElementsAre(7, 50));
 }
 
+TEST_F(VideoFilesCache, LearnsFilesInAdvance)
+{
+    std::string const a = File("a"), b = File("b", 500), missing = folder_ / "missing";
+    // What opens slowly is left to the caller, who may cancel it.
+    cache_->LearnFiles({a, b});
+    EXPECT_EQ(Opened([&] { Setting(a); }), 1);
+
+    FakeVideoFile::open_at_once = true;
+    EXPECT_EQ(Opened([&] { cache_->LearnFiles({a, b, missing, b}); }), 2);
+    EXPECT_EQ(Opened([&] { EXPECT_EQ(SoundOf(Setting(b)), 500); }), 0);
+    EXPECT_FALSE(Setting(missing));
+    FakeVideoFile::open_at_once = false;
+
+    File("b", 250);
+    EXPECT_EQ(SoundOf(Setting(b)), 250);
+}
+
+TEST_F(VideoFilesCache, LetsReadersRestThatNobodyUses)
+{
+    cache_->put_MaxFilesCount(10);
+    std::vector<ComPtr<IVideoFile3>> readers;
+    for (char const name : {'a', 'b', 'c', 'd', 'e', 'f'}) {
+        readers.push_back(Lock(File({name})).As<IVideoFile3>());
+        cache_->UnlockVideoFile(readers.back().Get());
+    }
+    auto const tracks = [&] {
+        std::vector<int32_t> selected;
+        for (auto& reader : readers)
+            selected.push_back(reader->VideoTrackNumber());
+        return selected;
+    };
+    EXPECT_THAT(tracks(), testing::ElementsAre(-1, -1, 0, 0, 0, 0));
+    LockAndUnlock(folder_ / "a");
+    EXPECT_THAT(tracks(), testing::ElementsAre(0, -1, -1, 0, 0, 0));
+}
+
 TEST_F(VideoFilesCache, DescribesAFileWithoutPictures)
 {
     auto const setting = Setting(WriteFakeFile(folder_ / "song", 25, 0, 3000));

@@ -5,6 +5,7 @@
 
 #include <set>
 #include <string>
+#include <vector>
 
 struct IKIVVideoFileSetting : IDispatch {
     static constexpr GUID Iid = "{CEF898F0-7894-4638-8082-6E403CCFDF2D}"_guid;
@@ -53,6 +54,15 @@ struct IKIVVideoFilesCache : IDispatch {
     virtual HRESULT UnlockVideoFile(IUnknown* punkVal) = 0;
     virtual HRESULT Clear() = 0;
     virtual HRESULT RemoveVideoFile(BSTR bsFilePath) = 0;
+};
+
+// The video files cache has it too. Each file takes a moment to open, and an album has hundreds.
+struct IFilesLearner : IUnknown {
+    static constexpr GUID Iid = "{B1F6A0D2-4E0C-4C7E-9A55-7D3B0E2C8F16}"_guid;
+    using Base = IUnknown;
+    // Opens those that are not known yet side by side, so that GetFileSetting answers at once. One that cannot be
+    // opened, or only slowly, is left to GetFileSetting.
+    virtual void LearnFiles(const std::vector<std::string>& paths) = 0;
 };
 
 // ProcessVideoFile(ID, Percent, Cancel by reference), dispatch id 1.

@@ -5,12 +5,16 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 #include <tuple>
 
 namespace vidoshift {
 namespace {
 
 constexpr double kShortestLoop = 1;
+// So many files are opened side by side, and then a listener may cancel. With more threads than a decoder has, memory
+// is scattered over them, and all decoding afterwards gets slower.
+constexpr int kFilesAtOnce = 8;
 
 std::unique_ptr<IVideoSourceSetting> ReadClip(const CXMLReader& xml)
 {
@@ -233,6 +237,8 @@ HRESULT CVideoSourceSettingArray::ProbeFiles(
         if (!clip)
             continue;
         if (!cancel) {
+            if (done % kFilesAtOnce == 0)
+                LearnFiles(files, done);
             ComPtr<IKIVVideoFileSetting> file;
             HRESULT const found = FindFileSetting(files, *clip, file);
             if (found != S_OK)
@@ -247,6 +253,20 @@ HRESULT CVideoSourceSettingArray::ProbeFiles(
         }
     }
     return ApplyTransitions() ? S_OK : S_FALSE;
+}
+
+// Looks into the next files from a clip on.
+void CVideoSourceSettingArray::LearnFiles(IKIVVideoFilesCache& files, int first_clip) const
+{
+    auto const learner = com::Query<IFilesLearner>(&files);
+    if (!learner)
+        return;
+    std::vector<std::string> paths;
+    for (auto& item :
+        items_ | std::views::filter(AsClip) | std::views::drop(first_clip) | std::views::take(kFilesAtOnce))
+        paths.push_back(AsClip(item)->path);
+    if (paths.size() > 1)
+        learner->LearnFiles(paths);
 }
 
 HRESULT CVideoSourceSettingArray::ProbeClip(

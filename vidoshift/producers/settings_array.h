@@ -79,6 +79,7 @@ public:
     double RemainingTime(const Cursor& cursor) const;
 
 private:
+    void LearnFiles(IKIVVideoFilesCache& files, int first_clip) const;
     HRESULT ProbeClip(CVideoFileSourceSetting& clip, IKIVVideoFileSetting& file, const IKIVVideoFormat& destination);
     HRESULT FindTracks(const CVideoFileSourceSetting& clip, IKIVVideoFileSetting& file);
     bool ApplyTransitions();

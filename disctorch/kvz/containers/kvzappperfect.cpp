@@ -3,16 +3,15 @@
 namespace disctorch {
 namespace {
 
-// The pictures of an element: of the active frame, of the inactive one, then four for each button.
+// Of the active frame; those of the inactive one follow.
 enum Picture { kLeft, kMiddle, kRight, kBottomLeft, kBottomRight, kLeftSide, kRightSide, kBottom, kFramePictures };
-constexpr int kFirstButton = 2 * kFramePictures, kStates = 4, kButtonPictures = 6 * kStates;
 
 }
 
 TKVZAppPerfect::TKVZAppPerfect(TForm* owner) : FormFrame(owner)
 {
     owner->AddHook({this, &TKVZAppPerfect::FormChanged});
-    TakeFrame();
+    SetFrame();
 }
 
 TKVZAppPerfect::~TKVZAppPerfect()
@@ -30,39 +29,41 @@ void TKVZAppPerfect::Leave()
 
 // The form.
 
-void TKVZAppPerfect::TakeFrame()
-{
-    if (Framed().BorderStyle == bsNone)
-        Framed().SetFrame(nullptr);
-    else
-        TakeFrame(Framed().WindowState() != wsMaximized);
-    Invalidate();
-}
-
 // The borders of a maximised form would only take room.
-void TKVZAppPerfect::TakeFrame(bool with_borders)
+void TKVZAppPerfect::SetFrame()
 {
-    int const border = with_borders ? Border() : 0;
-    Framed().SetFrame(this, {border, Border() + kCaptionHeight, border, border});
+    bool const has_frame = Framed().BorderStyle != bsNone;
+    border_ = Framed().WindowState() == wsMaximized ? 0 : Border();
+    if (has_frame)
+        Framed().SetFrame(this, {border_, Border() + kCaptionHeight, border_, border_});
+    else
+        Framed().SetFrame(nullptr);
+    Invalidate();
 }
 
 bool TKVZAppPerfect::FormChanged(TMessage& message)
 {
-    if (message.Msg == WM_MOVE)
+    switch (message.Msg) {
+    case WM_MOVE:
         OnFormMove(this);
-    if (message.Msg == WM_SIZE)
+        return false;
+    case WM_SIZE:
+        if (TWindowState const state = Framed().WindowState();
+            Framed().Frame() == this && state != wsMinimized && (border_ == 0) != (state == wsMaximized))
+            SetFrame();
         OnFormResize(this);
+        return false;
+    case WM_MDIACTIVATE:
+        message.Result = ShowChildButtons();
+        return true;
+    }
     return false;
 }
 
-// The frame changes while the form is maximised, when its window keeps its place.
-void TKVZAppPerfect::SetMaximized(bool maximized)
+void TKVZAppPerfect::LookChanged()
 {
-    if (!maximized)
-        TakeFrame(true);
-    Framed().SetWindowState(maximized ? wsMaximized : wsNormal);
-    if (maximized)
-        TakeFrame(false);
+    ShowChildButtons();
+    Invalidate();
 }
 
 void TKVZAppPerfect::PlaceToTrayWindow()
@@ -154,9 +155,9 @@ void TKVZAppPerfect::PartClicked(int part)
     case kClose:
         return Framed().Close();
     case kMaximize:
-        return SetMaximized(Framed().WindowState() != wsMaximized);
+        return Framed().SetWindowState(Framed().WindowState() == wsMaximized ? wsNormal : wsMaximized);
     case kMinimize:
-        return Framed().SetWindowState(wsMinimized);
+        return Framed().SetWindowState(Framed().WindowState() == wsMinimized ? wsNormal : wsMinimized);
     case kToTray:
         return PlaceToTrayWindow();
     case kChangeSkin:
@@ -171,28 +172,10 @@ TRect TKVZAppPerfect::CaptionRect() const
     return {0, 0, Width(), Border() + kCaptionHeight};
 }
 
-TRect TKVZAppPerfect::ButtonRect(int button) const
-{
-    constexpr int kPlaces[] = {0, 0, 1, 2, 1, 3}; // from the right
-    TRect const caption = CaptionRect();
-    TSize size{13, 12};
-    int margin = 5, gap = 2, top = caption.top;
-    if (auto* element = Element()) {
-        size = element->GetPictures()[kFirstButton].Size();
-        margin = 2 * element->GetShift(0);
-    } else if (Style == asRect3D) {
-        size = {16, 14};
-        margin = Border() + 2;
-        top += Border();
-    }
-    int const right = caption.right - margin - (size.width + gap) * kPlaces[button];
-    return TRect::At({right - size.width, (top + caption.bottom - size.height) / 2}, size);
-}
-
 TKVZAppPerfect::Edges TKVZAppPerfect::EdgesAt(TPoint place) const
 {
     constexpr int kCorner = 12;
-    bool const sizeable = Framed().BorderStyle == bsSizeable && Framed().WindowState() != wsMaximized;
+    bool const sizeable = Framed().BorderStyle == bsSizeable && Framed().WindowState() == wsNormal;
     TRect const all = ClientRect();
     if (!sizeable || all.Inset(kFrameWidth).Has(place))
         return {};
@@ -243,7 +226,7 @@ void TKVZAppPerfect::MouseMove(TShiftState shift, int x, int y)
     if (PressedPart() != kEdge)
         return;
     constexpr int kLeast = 100;
-    TPoint const way = ClientToScreen({x, y}) - resized_at_;
+    TPoint const way = ClientToScreen(InReach({x, y})) - resized_at_;
     TRect bounds = resized_from_;
     if (left)
         bounds.left = std::min(bounds.left + way.x, bounds.right - kLeast);
@@ -258,16 +241,12 @@ void TKVZAppPerfect::MouseMove(TShiftState shift, int x, int y)
 
 // Painting.
 
-bool TKVZAppPerfect::Accepts(const TKVZSkinElement& element) const
-{
-    return element.GetPictures().Count() >= kFirstButton + kButtonPictures;
-}
-
 void TKVZAppPerfect::SkinChanged()
 {
     TakeSkinFont();
     if (auto* element = Element(); element && element->GetFont(1))
         FontInactive = *element->GetFont(1);
+    ShowChildButtons();
     FormFrame::SkinChanged();
 }
 
@@ -314,64 +293,6 @@ void TKVZAppPerfect::PaintPlain()
     canvas_.GradientDown(caption, ColorCaptionStart, ColorCaptionFinish);
     canvas_.FillRect({0, caption.bottom - 1, Width(), caption.bottom}, ColorBorder);
     canvas_.FrameRect(ClientRect(), ColorBorder);
-}
-
-void TKVZAppPerfect::PaintButton(int button)
-{
-    constexpr int kHotLight = 30;
-    TRect const rect = ButtonRect(button);
-    bool const works = Works(button), active = works && Framed().Active();
-    TSkinState const state = active ? State(button) : skDisabled;
-    bool const maximized = Framed().WindowState() == wsMaximized;
-    if (auto* element = Element()) {
-        // Close, maximise, restore, minimise, into the tray, another skin.
-        int const picture = button == kClose ? 0 : button == kMaximize ? 1 + maximized : button;
-        return canvas_.Draw(rect.left, rect.top, element->GetPictures()[kFirstButton + picture * kStates + state]);
-    }
-    bool const down = state == skDown;
-    if (Style == asRect3D) {
-        canvas_.FillRect(rect, clBtnFace);
-        canvas_.FrameRect(rect, down ? cl3DDkShadow : clBtnHighlight, down ? clBtnHighlight : cl3DDkShadow);
-        return PaintGlyph(rect.Moved(down, down), button, works ? clBtnText : clGrayText);
-    }
-    PaintGlyph(rect.Moved(down, down), button,
-        state == skDisabled     ? (works ? FontInactive->color : clGrayText)
-            : state == skActive ? ColorChannelsChange(Font->color, kHotLight)
-                                : Font->color);
-}
-
-void TKVZAppPerfect::PaintGlyph(const TRect& rect, int button, TColor color)
-{
-    TPoint const centre = rect.Centre();
-    auto const line = [&](std::initializer_list<TPoint> points) {
-        std::vector<TPoint> placed;
-        for (TPoint point : points)
-            placed.push_back(centre + point);
-        canvas_.Polyline(placed, color);
-    };
-    auto const thick = [&](TPoint from, TPoint to) {
-        line({from, to});
-        line({from - TPoint{1, 0}, to - TPoint{1, 0}});
-    };
-    switch (button) {
-    case kClose:
-        thick({-3, -3}, {4, 4});
-        return thick({-3, 3}, {4, -4});
-    case kMaximize:
-        if (Framed().WindowState() != wsMaximized)
-            return line({{-4, -3}, {4, -3}, {4, 4}, {-4, 4}, {-4, -2}, {4, -2}});
-        line({{-4, -1}, {2, -1}, {2, 4}, {-4, 4}, {-4, 0}, {2, 0}});
-        line({{-2, -3}, {4, -3}});
-        return line({{-2, -2}, {-2, -4}, {4, -4}, {4, 1}, {2, 1}});
-    case kMinimize:
-        return line({{-3, 4}, {3, 4}, {3, 3}, {-4, 3}});
-    case kToTray:
-        thick({-3, 0}, {1, 4});
-        return thick({0, 4}, {4, 0});
-    case kChangeSkin:
-        canvas_.Font = Font->With(color);
-        canvas_.TextRect(rect, "s", {.horizontal = taCenter, .vertical = taVerticalCenter});
-    }
 }
 
 void TKVZAppPerfect::PaintCaption()

@@ -9,7 +9,8 @@ namespace disctorch {
 
 enum TKVZAppPerfectStyle { asRect, asRoundRect, asRect3D };
 
-// Gives the form that owns it a frame: a caption with buttons, and borders that resize it when it is bsSizeable.
+// Gives the form that owns it a frame: a caption with buttons, and borders that resize it when it is bsSizeable. An
+// fsMDIForm with a menu also shows the buttons of a maximised child there.
 class TKVZAppPerfect : public FormFrame<SkinnedControl> {
 public:
     explicit TKVZAppPerfect(TForm* owner);
@@ -24,7 +25,7 @@ public:
     Property<bool> ShowChangeSkinButton{this, false, &TKVZAppPerfect::ButtonsChanged};
     Property<bool> ShowIcon{this, false};
 
-    Property<TKVZAppPerfectStyle> Style{this, asRect};
+    Property<TKVZAppPerfectStyle> Style{this, asRect, &TKVZAppPerfect::LookChanged};
     Property<TFont> FontInactive{this, {}};
     Property<TColor> ColorCaptionStart{this, clBtnHighlight}; // at the top
     Property<TColor> ColorCaptionFinish{this, clBtnShadow};
@@ -37,7 +38,7 @@ public:
     void RestoreWindow();
     Property<std::string> IconToolTip{this, "", &TKVZAppPerfect::ToolTipChanged}; // else the form's caption
 
-    void Loaded() override { TakeFrame(); }
+    void Loaded() override { SetFrame(); }
     bool ContextMenu(TPoint) override { return true; } // PopupMenu is that of the icon
     void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override;
     void MouseMove(TShiftState shift, int x, int y) override;
@@ -53,6 +54,8 @@ protected:
 
 private:
     enum Part { kClose = kCaption + 1, kMaximize, kMinimize, kToTray, kChangeSkin, kEdge };
+    enum Sign { sgClose, sgMaximize, sgRestore, sgMinimize, sgToTray, sgChangeSkin }; // as skins hold them
+    class ChildButtons;
     struct Edges {
         bool left, top, right, bottom;
     };
@@ -62,9 +65,9 @@ private:
     void MaximizeChanged();
     void MinToTrayChanged();
     bool FormChanged(TMessage& message);
-    void TakeFrame();
-    void TakeFrame(bool with_borders);
-    void SetMaximized(bool maximized);
+    void SetFrame();
+    bool ShowChildButtons();
+    void LookChanged();
     const std::string& ToolTip() const { return IconToolTip->empty() ? Framed().Caption : IconToolTip; }
     void ToolTipChanged();
     void TrayClicked(TMouseButton button, TPoint screen);
@@ -75,14 +78,20 @@ private:
     bool Shown(int button) const;
     bool Works(int button) const;
     TRect ButtonRect(int button) const;
+    TRect ButtonRect(const TRect& row, int place) const; // counted from the right
+    Sign SignOf(int button) const;
 
     void PaintSkin(const TKVZSkinElement& element);
     void PaintPlain();
     void PaintButton(int button);
-    void PaintGlyph(const TRect& rect, int button, TColor color);
+    // One that works is grey only as long as the form is not active.
+    void DrawButton(TCanvas& canvas, const TRect& rect, Sign sign, TSkinState state, bool works) const;
+    void DrawSign(TCanvas& canvas, const TRect& rect, Sign sign, TColor color) const;
     void PaintCaption();
 
     std::unique_ptr<TrayIcon> icon_;
+    Ref<ChildButtons> child_buttons_;
+    int border_ = -1; // of the frame as it is now
     Edges edges_{};
     TRect resized_from_;
     TPoint resized_at_; // on the screen

@@ -13,6 +13,8 @@ TKVZStatusBar::TKVZStatusBar(TComponent* owner) : Skinned(owner)
 {
     constexpr int kHeight = 19;
     Panels.OnChange = [this](TKVZStatusPanel*) { Invalidate(); };
+    Color = clWindow;
+    ParentColor = true; // once it has one
     SetHeight(kHeight);
     Align = alBottom;
     Application().OnHint.Add({this, &TKVZStatusBar::HintChanged});
@@ -37,7 +39,7 @@ bool TKVZStatusBar::Accepts(const TKVZSkinElement& element) const
 void TKVZStatusBar::SkinChanged()
 {
     if (auto* element = Element())
-        SetHeight(element->GetPictures()[kLeftEnd].Height());
+        SetHeight(element->GetPictures().PartSize(kLeftEnd).height);
     TakeSkinFont();
     Skinned::SkinChanged();
 }

@@ -52,7 +52,7 @@ TTextLayout TickControl::CaptionLayout() const
 TickControl::Places TickControl::Layout() const
 {
     auto* const element = Element();
-    int const size = element ? element->GetPictures()[0].Height() : PlainSize();
+    int const size = element ? element->GetPictures().PartSize(0).height : PlainSize();
     int const line = Caption->empty() ? 0 : canvas_.TextHeight("W");
     int const text = canvas_.LayoutExtent(*Caption, Width(), CaptionLayout()).height;
     int const gap = std::max<int>(SizeSeparator, 0);

@@ -52,14 +52,6 @@ public:
         DropDown::Open(width, height);
         Invalidate();
     }
-    void Close() override
-    {
-        fading_.SetEnabled(false);
-        if (!Showing())
-            return;
-        DropDown::Close();
-        box_.OnCloseUp(&box_);
-    }
     TKVZScrollBar& Bar() { return bar_; }
 
     void MouseMove(TShiftState, int x, int y) override
@@ -95,6 +87,11 @@ public:
     }
 
 protected:
+    void Closed() override
+    {
+        fading_.SetEnabled(false);
+        box_.OnCloseUp(&box_);
+    }
     void Paint() override
     {
         canvas_.FillRect(ClientRect(), box_.Face(true));
@@ -343,7 +340,7 @@ TRect TKVZComboBox::ButtonRect() const
 {
     auto* const element = Element();
     TRect rect = element ? InsideFrame() : ClientRect().Inset(BorderStyle == sRect3D ? 2 : 0);
-    rect.left = rect.right - (element ? element->GetPictures()[kTop].Width() : kScrollBarSize);
+    rect.left = rect.right - (element ? element->GetPictures().PartSize(kTop).width : kScrollBarSize);
     return rect;
 }
 

@@ -131,19 +131,20 @@ bool TKVZMaskSpin::AtLimits(int part, int time) const
     return true;
 }
 
-void TKVZMaskSpin::StepPart(int count)
+void TKVZMaskSpin::StepPart(int part, int count)
 {
     TKVZMaskSpinSelection const selected = Selection();
-    int64_t amount = PartOf(value_, selected) + int64_t(count) * Unit(selected) / kParts[selected].milliseconds;
+    int const unit = part == kFraction && Format != hhmmss ? Unit(part) : 1;
+    int64_t amount = PartOf(value_, part) + int64_t(count) * unit;
     // Of a limit in whole seconds the fraction 0 counts too.
-    bool const limited = selected == kFraction ? rest_ > 0 : PartOf(rest_, selected) > 0;
-    if (limited && AtLimits(selected, value_))
-        amount = std::min<int64_t>(amount, PartOf(rest_, selected));
-    int64_t const time = value_ + (amount - PartOf(value_, selected)) * kParts[selected].milliseconds;
+    bool const limited = part == kFraction ? rest_ > 0 : PartOf(rest_, part) > 0;
+    if (limited && AtLimits(part, value_))
+        amount = std::min<int64_t>(amount, PartOf(rest_, part));
+    int64_t const time = value_ + (amount - PartOf(value_, part)) * kParts[part].milliseconds;
     int const target = static_cast<int>(std::clamp<int64_t>(time, MinValue, MaxValue));
     // Nor may it carry a larger part beyond its limit.
-    for (int part = kHours; part < selected; part++)
-        if (PartOf(rest_, part) > 0 && AtLimits(part, target) && PartOf(target, part) > PartOf(rest_, part) &&
+    for (int larger = kHours; larger < part; larger++)
+        if (PartOf(rest_, larger) > 0 && AtLimits(larger, target) && PartOf(target, larger) > PartOf(rest_, larger) &&
             target > value_)
             return;
     SetValue(target);
@@ -155,17 +156,17 @@ void TKVZMaskSpin::Step(int direction)
     constexpr int kFast = 5;
     dragged_ = 0;
     bool const fast = Button().Repeated() && Selection() == kFraction && Format == hhmmsszzz;
-    StepPart(fast ? kFast * direction : direction);
+    StepPart(Selection(), fast ? kFast * direction : direction);
 }
 
 void TKVZMaskSpin::Drag(int risen)
 {
-    StepPart(risen - std::exchange(dragged_, risen));
+    StepPart(Selection(), risen - std::exchange(dragged_, risen));
 }
 
 void TKVZMaskSpin::Turn(int notches, bool fast)
 {
-    StepPart(fast ? 3 * notches : notches);
+    StepPart(Selection(), fast ? 3 * notches : notches);
 }
 
 }

@@ -48,6 +48,13 @@ public:
             rest_ = std::min(milliseconds, kLongest);
     }
 
+    // As an arrow does with that part, so many times: carried into the larger ones, and held by all limits. The
+    // fraction goes in steps of its last digit that is shown.
+    void IncrementHour(int count) { StepPart(kHours, count); }
+    void IncrementMin(int count) { StepPart(kMinutes, count); }
+    void IncrementSec(int count) { StepPart(kSeconds, count); }
+    void IncrementMSec(int count) { StepPart(kFraction, count); }
+
     TKVZMaskSpinSelection Selection() const;
     void SetSelection(TKVZMaskSpinSelection part);
     void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override;
@@ -69,7 +76,7 @@ private:
     int TypedTime() const;
     int Unit(int part) const;
     bool AtLimits(int part, int time) const;
-    void StepPart(int count);
+    void StepPart(int part, int count);
 
     int value_ = 0;
     int dragged_ = 0;

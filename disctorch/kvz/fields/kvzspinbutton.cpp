@@ -23,7 +23,7 @@ void TKVZSpinButton::SetBounds(int left, int top, int width, int height)
 {
     int const right = left + width;
     if (auto* element = Element())
-        width = element->GetPictures()[kTop].Width();
+        width = element->GetPictures().PartSize(kTop).width;
     PartsControl::SetBounds(right - width, top, width, height);
 }
 

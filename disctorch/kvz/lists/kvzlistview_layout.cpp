@@ -91,7 +91,7 @@ int TKVZListView::LinesBelow()
 int TKVZListView::MeasureHeader()
 {
     if (Element())
-        return Element()->GetPictures()[HeaderPicture()].Height();
+        return Element()->GetPictures().PartSize(HeaderPicture()).height;
     TCanvas canvas = canvas_;
     canvas.Font = HeaderFont;
     int height = canvas.TextHeight("AQqyg12") + 4;

@@ -228,7 +228,7 @@ void TKVZListView::PaintHeaderText(int index, TRect rect)
 {
     const TKVZListColumn& column = *Columns[index];
     if (Element() && index == 0)
-        rect.left += Element()->GetPictures()[HeaderPicture()].Width();
+        rect.left += Element()->GetPictures().PartSize(HeaderPicture()).width;
     bool const image = small_images_ && column.ImageIndex() >= 0;
     TAlignment const alignment = index == 0 ? taLeftJustify : column.Alignment();
     Parts const parts = RowParts(rect, column.Caption(), false, image, alignment);

@@ -163,7 +163,7 @@ int ScrolledControl::CheckBoxSize() const
 {
     constexpr int kFlatSize = 11;
     const TKVZSkinElement* const element = CheckElement();
-    return element ? element->GetPictures()[0].Height() : kFlatSize;
+    return element ? element->GetPictures().PartSize(0).height : kFlatSize;
 }
 
 void ScrolledControl::PaintCheckBox(const TRect& box, bool checked, TColor color, TColor inside)

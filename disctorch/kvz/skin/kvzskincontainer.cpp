@@ -1,6 +1,8 @@
 #include "kvzskincontainer.h"
 
 #include "platform/base/files.h"
+#include "platform/ui/control/form.h"
+#include "platform/ui/draw/picture_effects.h"
 
 namespace disctorch {
 namespace {
@@ -10,6 +12,37 @@ const Item* At(const std::vector<Item>& items, int index)
 {
     return index >= 0 && index < static_cast<int>(items.size()) ? &items[index] : nullptr;
 }
+
+// Shows a form as it was, ever greyer, as long as this lives.
+class GreyingForm {
+public:
+    explicit GreyingForm(TForm* form) : form_(form && form->Visible() ? form : nullptr)
+    {
+        if (form_)
+            picture_ = form_->ShownPicture();
+    }
+    ~GreyingForm()
+    {
+        if (form_)
+            form_->Cover(nullptr);
+    }
+    GreyingForm(const GreyingForm&) = delete;
+
+    void Show(int percent)
+    {
+        constexpr int kStep = 5;
+        if (!form_ || percent - shown_ <= kStep)
+            return;
+        shown_ = percent;
+        TBitmap const greyed = Greyed(picture_, percent);
+        form_->Cover(&greyed);
+    }
+
+private:
+    Ref<TForm> form_;
+    TBitmap picture_;
+    int shown_ = -10;
+};
 
 }
 
@@ -158,13 +191,16 @@ void TKVZSkinContainer::Load(std::string_view bytes)
 
 void TKVZSkinContainer::NotifyComponents()
 {
+    GreyingForm greying(GrayscaleChanging ? dynamic_cast<TForm*>(Owner()) : nullptr);
     OnStartRefreshSkin(this);
     std::erase_if(listeners_, [](const Listener& listener) { return !listener; });
     auto const listeners = listeners_;
+    int const total = static_cast<int>(listeners.size());
     int progress = 0;
     for (const Listener& listener : listeners) {
         listener();
-        OnRefreshItem(this, ++progress, static_cast<int>(listeners.size()));
+        greying.Show(++progress * 100 / total);
+        OnRefreshItem(this, progress, total);
     }
     OnEndRefreshSkin(this);
 }

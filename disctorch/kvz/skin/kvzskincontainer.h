@@ -56,6 +56,9 @@ public:
     bool UseTheme() const { return use_theme_; }
     void SetUseTheme(bool use);
 
+    // The form that owns the container fades to grey while its controls change, for no longer than that takes.
+    bool GrayscaleChanging = false;
+
     // For what has no element of its own; a skin brings them as the colours of "TKVZSkinDefines".
     std::array<TColor, 16> DefaultColors{clBtnFace, clWindow, clBtnShadow, clBtnText, clBtnFace, clWindow, cl3DDkShadow,
         clBtnText, clBtnFace, clWindow, cl3DDkShadow, clBtnText, clBtnFace, clWindow, clBtnShadow, clBtnText};

@@ -43,6 +43,13 @@ const TBitmap& SkinPictures::operator[](int index) const
     return index >= 0 && index < Count() ? pictures_[index] : none;
 }
 
+TSize SkinPictures::PartSize(int index) const
+{
+    constexpr int kLargest = 100;
+    TSize const size = (*this)[index].Size();
+    return {std::min(size.width, kLargest), std::min(size.height, kLargest)};
+}
+
 std::vector<TBitmap> SkinPictures::Pieces(int first, int count, int to_masks) const
 {
     std::vector<TBitmap> pieces;

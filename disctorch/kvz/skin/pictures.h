@@ -20,6 +20,8 @@ public:
     int CountWithoutMasks() const { return Count() / (has_masks_ ? 2 : 1); }
     // An empty bitmap for an index out of range.
     const TBitmap& operator[](int index) const;
+    // Of one that a control takes its measures from; a damaged skin makes nothing absurdly large.
+    TSize PartSize(int index) const;
     // Some pictures in a row, with their masks applied when there are any.
     std::vector<TBitmap> Pieces(int first, int count, int to_masks) const;
 

@@ -1,9 +1,13 @@
+#include "common/skin/palette/palette.h"
 #include "disctorch/kvz/containers/kvzappperfect.h"
 #include "disctorch/kvz/containers/kvzgroupbox.h"
 #include "disctorch/kvz/containers/kvzstatusbar.h"
 #include "disctorch/kvz/containers/kvztoolpanel.h"
 #include "disctorch/kvz/controls/kvzcheckbox.h"
+#include "disctorch/kvz/fields/kvzedit.h"
+#include "disctorch/kvz/lists/menus/kvzmenus.h"
 #include "icons.h"
+#include "kvz_skin/skin.h"
 #include "skin.h"
 
 namespace gallery {
@@ -104,12 +108,20 @@ Sample const frame("disctorch.TKVZAppPerfect", [](Stage& stage) {
     auto* const frame = new TKVZAppPerfect(&form);
     frame->ShowMaximizeButton = true;
     frame->ShowChangeSkinButton = true;
-    frame->SetSkinContainer(KvzSkin(stage));
+    auto* const skin = new TKVZSkinContainer(&form);
+    skin->GrayscaleChanging = true;
+    auto const put_on = [=, &form](bool on) {
+        form.Color = on ? ::skin::kWindow : clBtnFace;
+        skin->Load(on ? ::skin::kvz::DrawSkin() : "");
+    };
+    put_on(stage.Skinned());
+    frame->SetSkinContainer(skin);
+    frame->OnChangeSkinClick = [=](TComponent*) { put_on(!skin->GetValid()); };
     stage.Log("OnChangeSkinClick", frame->OnChangeSkinClick);
     auto const add = [&](TRect place, const char* caption, auto change) {
         auto* const box = stage.Add<TKVZCheckBox>(place);
         box->Caption = caption;
-        box->SetSkinContainer(KvzSkin(stage));
+        box->SetSkinContainer(skin);
         box->OnClick = [=, frame = Ref(frame)](TComponent*) {
             if (frame)
                 change(*frame, box->Checked());
@@ -119,6 +131,47 @@ Sample const frame("disctorch.TKVZAppPerfect", [](Stage& stage) {
     add({10, 34, 200, 54}, "Icon", [](auto& frame, bool on) { frame.ShowIcon = on; });
     add({10, 58, 200, 78}, "Into the tray", [](auto& frame, bool on) { frame.ShowMinToTrayButton = on; });
 });
+
+// A window inside another one.
+void OpenPage(Stage& stage, const std::string& caption, const TRect& place, const std::string& text)
+{
+    auto* const page = new TForm(&stage.Form());
+    page->FormStyle = fsMDIChild;
+    page->Caption = caption;
+    page->Color = stage.Form().Color;
+    page->SetBounds(place);
+    auto* const frame = new TKVZAppPerfect(page);
+    frame->ShowMaximizeButton = true;
+    frame->ShowMinimizeButton = true;
+    frame->FontInactive = TFont().With(Hex(0x606060));
+    frame->SetSkinContainer(KvzSkin(stage));
+    auto* const memo = new TKVZMemo(page);
+    memo->SetParent(page);
+    memo->Align = alClient;
+    memo->SetText(text);
+    memo->SetSkinContainer(KvzSkin(stage));
+    stage.Log("OnActivate " + caption, page->OnActivate);
+    page->Show();
+}
+
+Sample const pages("disctorch.TKVZAppPerfect.MDI",
+    [](Stage& stage) {
+        TForm& form = stage.Form();
+        form.FormStyle = fsMDIForm;
+        form.Caption = "Summer in the mountains";
+        auto* const menu = new TKVZMainMenu(&form);
+        auto* const frame = new TKVZAppPerfect(&form);
+        frame->ShowMaximizeButton = true;
+        frame->SetSkinContainer(KvzSkin(stage));
+        OpenPage(stage, "Titles", {30, 50, 250, 170}, "Eleven days of rain\nOne of sun");
+        OpenPage(stage, "Chapters", {150, 110, 400, 240}, "The way up\nThe hut\nThe summit\nThe way down");
+        menu->Items.Add("&New page", [stage, count = 0](TComponent*) mutable {
+            TPoint const place{20 + 25 * (count % 6), 40 + 25 * (count % 6)};
+            OpenPage(stage, "Page " + std::to_string(++count), TRect::At(place, {220, 110}), "");
+        });
+        menu->SetSkinContainer(KvzSkin(stage));
+    },
+    {560, 360});
 
 }
 }

@@ -87,9 +87,10 @@ Sample const tab_control("disctorch.TKVZTabControl",
 
 Sample const page_control("disctorch.TKVZPageControl",
     [](Stage& stage) {
-        for (TKVZBorderStyle style : {sRect3D, sFlatRect}) {
-            auto* const control = stage.Add<TKVZPageControl>(TRect{10, 10, 250, 140}.Moved(style * 250, 0));
+        auto const add = [&](const TRect& place, TKVZBorderStyle style, TTabPosition position) {
+            auto* const control = stage.Add<TKVZPageControl>(place);
             control->BorderStyle = style;
+            control->TabPosition = position;
             control->Images = Icons(stage.Form());
             for (int i = 0; i < 3; i++) {
                 auto* const page = new TTabSheet(control);
@@ -101,9 +102,18 @@ Sample const page_control("disctorch.TKVZPageControl",
             control->SetSkinContainer(KvzSkin(stage));
             control->SetActivePage(control->Pages()[1]);
             stage.Log("OnChange", control->OnChange);
+            return control;
+        };
+        int top = 10;
+        for (TTabPosition position : {tpTop, tpBottom, tpLeft, tpRight}) {
+            for (TKVZBorderStyle style : {sRect3D, sFlatRect})
+                add(TRect{10, top, 250, top + 100}.Moved(style * 250, 0), style, position);
+            top += 110;
         }
+        for (TKVZBorderStyle style : {sRect3D, sFlatRect})
+            add(TRect{10, top, 190, top + 120}.Moved(style * 250, 0), style, tpTop)->MultiLine = style == sFlatRect;
     },
-    {510, 150});
+    {510, 580});
 
 }
 }

@@ -92,13 +92,13 @@ TBitmap SignOn(TColor face, void (*sign)(TSmoothCanvas&), TColor color)
     return picture;
 }
 
-// Captions of active and inactive windows differ; what is grey stands on both.
-TBitmap GreySign(void (*sign)(TSmoothCanvas&))
+// Captions of active and inactive windows and menus differ; what has no face of its own stands on all.
+TBitmap BareSign(void (*sign)(TSmoothCanvas&), TColor color)
 {
     TBitmap picture(17, 15);
     TCanvas canvas(picture);
     canvas.FillRect(picture.Area(), clFuchsia);
-    canvas.Draw(0, 0, WithoutColor(SignOn(kPaper, sign, kDisabledText), kPaper));
+    canvas.Draw(0, 0, WithoutColor(SignOn(kPaper, sign, color), kPaper));
     return picture;
 }
 
@@ -114,9 +114,10 @@ KvzSkinRecord FormFrame()
             pictures.push_back(Part(box, part));
     }
     for (auto* sign : {Cross, Square, TwoSquares, Dash, Chevron, Drop}) {
-        for (TColor face : {kPaper, kHot, kDown})
+        pictures.push_back(BareSign(sign, kText));
+        for (TColor face : {kHot, kDown})
             pictures.push_back(SignOn(face, sign, kText));
-        pictures.push_back(GreySign(sign));
+        pictures.push_back(BareSign(sign, kDisabledText));
     }
     KvzSkinRecord record = Record("TKVZAppPerfect", {}, {2});
     record.SetPictures(pictures, false);

@@ -17,6 +17,12 @@ TKIVSelection3::TKIVSelection3(TKIVTimeLine3& timeline) : TKIVDrawItem3(timeline
     SetSkinName("KIVSelection");
 }
 
+void TKIVSelection3::Leave()
+{
+    line_ = nullptr;
+    TKIVDrawItem3::Leave();
+}
+
 TKIVDrawItem3* TKIVSelection3::OwnerItem() const
 {
     return line_;
@@ -148,16 +154,23 @@ void TKIVSelection3::SetActiveEnvelope(TKIVEnvelope3* envelope)
 
 void TKIVSelection3::MoveEdges(const Times& times)
 {
-    double const start = start_;
+    double const start = start_, end = end_;
     SetTimes(times);
-    curves_begin_ += start_ - start;
+    if (start_ != start || end_ != end)
+        curves_begin_ = curves_begin_.value_or(0) + start_ - start;
 }
 
 void TKIVSelection3::TrimCurves()
 {
-    double const begin = std::exchange(curves_begin_, 0), end = begin + Length();
-    for (int i = 0; i < GetEnvelopeCount(); i++)
-        GetEnvelope(i)->Trim(begin, end);
+    auto const begin = std::exchange(curves_begin_, std::nullopt);
+    for (int i = 0; begin && i < GetEnvelopeCount(); i++)
+        GetEnvelope(i)->Trim(*begin, *begin + Length());
+}
+
+void TKIVSelection3::AnnounceFinish()
+{
+    Announce(scFinish);
+    TrimCurves();
 }
 
 // Place and look.
@@ -177,6 +190,8 @@ TRect TKIVSelection3::PaintRect() const
 
 TRect TKIVSelection3::RectOn(const TRect& track) const
 {
+    if (!line_)
+        return {};
     TRect const band = line_->ClipBand(track);
     return {TimeLine().PixelOf(start_), band.top, TimeLine().PixelOf(end_), band.bottom};
 }
@@ -208,7 +223,7 @@ void TKIVSelection3::Paint(TCanvas& canvas, const TRect& rect, const TRect& view
 void TKIVSelection3::PaintAfter(TCanvas& canvas, const TRect& rect, const TRect& view)
 {
     TRect times = rect;
-    times.left -= TimeLine().PixelsOf(curves_begin_);
+    times.left -= TimeLine().PixelsOf(curves_begin_.value_or(0));
     for (auto& envelope : envelopes_)
         envelope->Draw(canvas, times, view);
 }

@@ -75,15 +75,18 @@ public:
     Times GetTimes() const { return {start_, end_, fade_in_, fade_out_}; }
     Times Propose(TKIVTLSelChanging kind, Times times);
     // The same for a step that brings no change of its own: corrections are applied.
-    void Announce(TKIVTLSelChanging kind) { SetTimes(Propose(kind, GetTimes())); }
+    void Announce(TKIVTLSelChanging kind) { MoveEdges(Propose(kind, GetTimes())); }
     // All at once. Fades that don't fit into the new length are refused.
     void SetTimes(const Times& times);
     // While an edge moves, curves stay where they are; then they are cut or held to the clip's length.
     void MoveEdges(const Times& times);
     void TrimCurves();
+    // The last step of a change: curves follow what it corrects.
+    void AnnounceFinish();
     void TellChange(TKIVTLSelChanging kind);
 
 protected:
+    void Leave() override;
     void Paint(TCanvas& canvas, const TRect& rect, const TRect& view) override;
     void PaintAfter(TCanvas& canvas, const TRect& rect, const TRect& view) override;
 
@@ -99,7 +102,7 @@ private:
     TKIVClipLook look_ = clPictures;
     std::vector<std::unique_ptr<TKIVEnvelope3>> envelopes_;
     Ref<TKIVEnvelope3> active_envelope_;
-    double curves_begin_ = 0; // the time of the curves at which the clip starts
+    std::optional<double> curves_begin_; // the time of the curves at which the clip starts, until they are trimmed
 };
 
 }

@@ -101,7 +101,7 @@ public:
         if (TKIVSelection3* const clip = clip_.Anywhere())
             clip->TrimCurves();
         if (clip_)
-            clip_->Announce(scFinish);
+            clip_->AnnounceFinish();
     }
 
     void Paint(TCanvas& canvas) override
@@ -149,13 +149,13 @@ public:
         fade = std::max(std::min(timeline.SpanOf(pixels), longest), 0.0);
         times = clip_->Propose(kind_, times);
         if (clip_)
-            clip_->SetTimes(times);
+            clip_->MoveEdges(times);
     }
 
     void Finish() override
     {
         if (clip_)
-            clip_->Announce(scFinish);
+            clip_->AnnounceFinish();
         if (clip_ && clip_->GetTimes() != before_)
             clip_->TellChange(kind_);
     }

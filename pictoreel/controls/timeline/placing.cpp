@@ -111,6 +111,35 @@ void TKIVLine3::TakePlaceOf(const TKIVSelection3& other, TKIVSelection3& clip)
     clip.Move(start);
 }
 
+bool TKIVLine3::MoveSelection(int left, int right, bool test, bool to_right, TKIVSelection3& clip, int min_x, int max_x)
+{
+    double const first = TimeLine().TimeAt(min_x), last = TimeLine().TimeAt(max_x);
+    double const length = TimeLine().TimeAt(right) - TimeLine().TimeAt(left);
+    double const start = std::max(std::min(TimeLine().TimeAt(left), last - length), first);
+
+    auto others = Selections();
+    std::ranges::stable_sort(others, {}, &TKIVSelection3::StartPos);
+    if (!to_right)
+        std::ranges::reverse(others);
+    // What is taken grows clip by clip.
+    double begin = start, end = start + length;
+    std::vector<std::pair<TKIVSelection3*, double>> places{{&clip, start}};
+    for (TKIVSelection3* other : others) {
+        if (other == &clip || other->EndPos() <= begin || other->StartPos() >= end)
+            continue;
+        places.emplace_back(other, to_right ? end : begin - other->Length());
+        (to_right ? end : begin) += to_right ? other->Length() : -other->Length();
+    }
+    if (begin < first || end > last)
+        return false;
+    if (test)
+        return true;
+    clip.SetPos(start, start + length);
+    for (auto [moved, place] : places)
+        moved->Move(place);
+    return true;
+}
+
 double TKIVLine3::CoveredUntil(const TKIVSelection3& clip) const
 {
     double until = clip.StartPos();

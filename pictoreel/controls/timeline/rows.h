@@ -90,6 +90,9 @@ public:
     double FitEnd(double end, const TKIVSelection3& clip) const;
     // The clip takes the place of another one; those between close up.
     void TakePlaceOf(const TKIVSelection3& other, TKIVSelection3& clip);
+    // Puts a clip between two pixels of the track area, or as near as the range of pixels allows. Clips in the way are
+    // shoved on, one by the other. False, and all stay, when one finds no room in the range. A test moves nothing.
+    bool MoveSelection(int left, int right, bool test, bool to_right, TKIVSelection3& clip, int min_x, int max_x);
     // Where the clips before this one end that reach into it; its start when none does.
     double CoveredUntil(const TKIVSelection3& clip) const;
 

@@ -57,6 +57,7 @@ inline constexpr char y2[] = "y2";
 inline constexpr char id[] = "id";
 inline constexpr char begin[] = "begin";
 inline constexpr char end[] = "end";
+inline constexpr char place[] = "place";
 inline constexpr char fadein[] = "fadein";
 inline constexpr char fadeout[] = "fadeout";
 inline constexpr char enabled[] = "enabled";

@@ -43,13 +43,20 @@ void Composer::Arrange(TForm& form)
 Composer::Layers Composer::Visible(TForm& form)
 {
     TRect const window = form.WindowBounds();
-    Layer all{nullptr, form.Bounds().TopLeft() - window.TopLeft(), TRect::At({}, window.Size()), std::nullopt, false};
     Layers layers;
-    if (form.Frame())
-        Add(layers, *form.Frame(), all);
-    all.place = TPoint() - window.TopLeft();
-    Add(layers, form, all);
+    AddForm(layers, form, {nullptr, TPoint() - window.TopLeft(), TRect::At({}, window.Size()), std::nullopt, false});
     return layers;
+}
+
+// Its frame lies behind it.
+void Composer::AddForm(Layers& layers, TForm& form, const Layer& parent)
+{
+    if (form.Frame()) {
+        Layer around = parent;
+        around.place = parent.place + form.Bounds().TopLeft();
+        Add(layers, *form.Frame(), around);
+    }
+    Add(layers, form, parent);
 }
 
 void Composer::Add(Layers& layers, TControl& control, const Layer& parent)
@@ -66,9 +73,14 @@ void Composer::Add(Layers& layers, TControl& control, const Layer& parent)
     control.KeepInPicture(layer.seen.Moved(TPoint() - layer.place));
     layers.push_back(layer);
     if (const TWinControl* const windowed = control.Windowed())
-        for (TControl* child : windowed->controls_)
-            if (child->visible_)
+        for (TControl* child : windowed->controls_) {
+            if (!child->visible_)
+                continue;
+            if (TForm* const form = child->AsForm())
+                AddForm(layers, *form, layer);
+            else
                 Add(layers, *child, layer);
+        }
 }
 
 // A control may open a dialog while it paints; the form is then arranged and composed anew meanwhile.

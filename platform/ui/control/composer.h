@@ -26,6 +26,7 @@ private:
     using Layers = std::vector<Layer>;
 
     static Layers Visible(TForm& form);
+    static void AddForm(Layers& layers, TForm& form, const Layer& parent);
     static void Add(Layers& layers, TControl& control, const Layer& parent);
     void Arrange(TForm& form);
     bool Paint() const;

@@ -93,6 +93,14 @@ TForm* TControl::Form() const
     return const_cast<TForm*>(dynamic_cast<const TForm*>(top));
 }
 
+TForm* TControl::InnerForm() const
+{
+    for (auto* control = const_cast<TControl*>(this); control; control = control->parent_)
+        if (TForm* const form = control->AsForm())
+            return form;
+    return nullptr;
+}
+
 void TControl::BringToFront()
 {
     if (!parent_)

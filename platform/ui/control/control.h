@@ -85,6 +85,7 @@ public:
     TWinControl* Parent() const { return parent_; }
     virtual void SetParent(TWinControl* parent);
     TForm* Form() const; // nothing while it is on no form
+    TForm* InnerForm() const; // the nearest around it, which may be the child of another
     void BringToFront();
 
     // Place, in the parent's client area. Negative sizes count as 0.
@@ -232,6 +233,7 @@ private:
     friend class Composer;
     // Itself, when it can have children.
     virtual TWinControl* Windowed() { return nullptr; }
+    virtual TForm* AsForm() { return nullptr; }
     TForm* Depart();
     TForm* LeaveForm();
     void LeaveParent();

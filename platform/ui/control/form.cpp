@@ -2,6 +2,7 @@
 
 #include "application.h"
 #include "composer.h"
+#include "mdi_area.h"
 #include "mouse.h"
 
 namespace ui {
@@ -34,6 +35,37 @@ void TForm::Leave()
     TWinControl::Leave();
     Screen().Forget(*this);
     window_.reset();
+}
+
+// Forms in forms.
+
+void TForm::StyleChanged()
+{
+    if (FormStyle != fsMDIForm || mdi_area_)
+        return;
+    mdi_area_ = new MdiArea(*this);
+    mdi_area_->SetParent(this);
+}
+
+TForm* TForm::ActiveMDIChild() const
+{
+    return mdi_area_ ? mdi_area_->ActiveChild() : nullptr;
+}
+
+MdiArea* TForm::Area() const
+{
+    return dynamic_cast<MdiArea*>(Parent());
+}
+
+void TForm::JoinParent()
+{
+    auto* const owner = dynamic_cast<TForm*>(Owner());
+    if (Parent() || !owner || !owner->mdi_area_)
+        return;
+    last_focus_ = active_control_;
+    ParentColor = false;
+    Screen().Forget(*this);
+    SetParent(owner->mdi_area_);
 }
 
 // Window.
@@ -92,6 +124,8 @@ void TForm::SetFrame(TWinControl* frame, const TRect& room)
     if (frame)
         frame->parent_ = this;
     FrameChanged();
+    if (MdiArea* const area = Area(); area && state_ != wsNormal)
+        return area->Arrange();
     if (state_ == wsMaximized)
         return TakeWindowBounds(window);
     PlaceFrame();
@@ -157,14 +191,24 @@ void TForm::SetVisible(bool visible)
 {
     if (visible == Visible())
         return;
+    if (FormStyle == fsMDIChild)
+        JoinParent();
+    if (MdiArea* const area = Area()) {
+        TWinControl::SetVisible(visible);
+        TellVisible();
+        if (departed_)
+            return;
+        return Visible() ? Activate() : area->ChildrenChanged();
+    }
     if (visible) {
         CreateTree();
         OpenWindow();
         Screen().BringToFront(*this);
     }
     TWinControl::SetVisible(visible);
-    // What a handler throws leaves no window that is half open.
-    Application().Guard([&] { (visible ? OnShow : OnHide)(this); });
+    TellVisible();
+    if (departed_)
+        return;
     if (window_)
         window_->SetVisible(Visible());
     if (Visible()) {
@@ -177,11 +221,17 @@ void TForm::SetVisible(bool visible)
     }
 }
 
+// What a handler throws leaves no window that is half open.
+void TForm::TellVisible()
+{
+    Application().Guard([this] { (Visible() ? OnShow : OnHide)(this); });
+}
+
 void TForm::SetWindowState(TWindowState state)
 {
     if (state == state_)
         return;
-    if (state == wsMaximized && !restored_bounds_)
+    if ((state == wsMaximized || FormStyle == fsMDIChild) && !restored_bounds_)
         restored_bounds_ = Bounds();
     state_ = state;
     if (window_)
@@ -191,17 +241,23 @@ void TForm::SetWindowState(TWindowState state)
         restored_bounds_.reset();
         SetBounds(*bounds);
     }
+    if (MdiArea* const area = Area())
+        area->ChildrenChanged();
 }
 
 // Activation.
 
 bool TForm::Active() const
 {
+    if (const MdiArea* const area = Area())
+        return area->ActiveChild() == this && Form()->Active();
     return Screen().ActiveForm() == this;
 }
 
 void TForm::Activate()
 {
+    if (MdiArea* const area = Area())
+        return area->Activate(*this);
     if (Active() || !Visible() || blocked_ > 0 || kind_ == fkPopup || kind_ == fkTip)
         return;
     Screen().BringToFront(*this);
@@ -228,8 +284,21 @@ bool TForm::HasKeys() const
     return Active() || (kind_ == fkPopup && Visible());
 }
 
+TWinControl* TForm::ActiveControl() const
+{
+    if (!Parent())
+        return active_control_;
+    TWinControl* const focus = Form() ? Form()->active_control_ : nullptr;
+    return Within(focus, this) ? focus : nullptr;
+}
+
 void TForm::SetActiveControl(TWinControl* control)
 {
+    if (Parent()) {
+        if (Form())
+            Form()->SetActiveControl(control);
+        return;
+    }
     if (departed_)
         return;
     if (control && (control == this || !Contains(control) || (Visible() && !control->CanFocus())))
@@ -240,10 +309,15 @@ void TForm::SetActiveControl(TWinControl* control)
             shown->Invalidate();
     active_control_ = control;
     SettleFocus();
+    // A child form comes to the front with its focus.
+    if (TForm* const form = active_control_ ? active_control_->InnerForm() : nullptr; form && form != this)
+        form->Activate();
 }
 
 void TForm::SettleFocus()
 {
+    if (Parent() && Form())
+        return Form()->SettleFocus();
     if (Visible() && !departed_)
         focused_.MoveTo(active_control_ ? active_control_ : this);
 }
@@ -284,7 +358,9 @@ void TForm::SelectNext(bool forward)
         from = from->Parent();
     if (!from)
         from = active_control_;
-    std::vector<TWinControl*> const stops = TabStops(from);
+    // Inside one form.
+    const TForm* const form = from ? from->InnerForm() : ActiveMDIChild() ? ActiveMDIChild() : this;
+    std::vector<TWinControl*> const stops = form->TabStops(from);
     if (stops.empty())
         return;
     auto current = std::ranges::find(stops, from);
@@ -401,9 +477,22 @@ TRect TForm::ComposeChanges()
     return composer_->Update(*this);
 }
 
+const TBitmap& TForm::ShownPicture() const
+{
+    return composer_->Picture();
+}
+
+void TForm::Cover(const TBitmap* picture)
+{
+    covered_ = picture;
+    const TBitmap& shown = picture ? *picture : Compose();
+    if (window_ && Visible())
+        window_->Present(shown, shown.Area());
+}
+
 void TForm::Present()
 {
-    if (!window_ || !Visible())
+    if (!window_ || !Visible() || covered_)
         return;
     TRect const changed = ComposeChanges();
     // What is made or painted on the way may close the form.

@@ -8,8 +8,12 @@
 
 namespace ui {
 
+class MdiArea;
+
 enum TBorderStyle { bsNone, bsSingle, bsSizeable, bsDialog };
 enum TWindowState { wsNormal, wsMinimized, wsMaximized };
+// A form with children inside it, and such a child.
+enum TFormStyle { fsNormal, fsMDIForm, fsMDIChild };
 enum TModalResult { mrNone, mrOk, mrCancel, mrAbort, mrRetry, mrIgnore, mrYes, mrNo, mrAll };
 enum TCloseAction { caNone, caHide, caFree, caMinimize };
 enum TFormPosition { poDesigned, poScreenCenter, poMainFormCenter };
@@ -35,6 +39,10 @@ public:
     Property<int> AlphaBlendValue{this, 255, &TForm::FrameChanged}; // 0 is invisible
     Property<TBitmap> Icon{this, {}, &TForm::FrameChanged};
     TFormPosition Position = poDesigned;
+    // Set once, before the form is shown. An fsMDIChild lies in what aligned controls leave of the fsMDIForm that owns
+    // it, and its bounds count there. It has no frame but its own, and its focus is that of the form around it.
+    Property<TFormStyle> FormStyle{this, fsNormal, &TForm::StyleChanged};
+    TForm* ActiveMDIChild() const;
     Property<TSelectionColors> SelectionColors{
         this, {}, &TForm::InvalidateAll}; // in fields without colours of their own
     bool KeyPreview = false; // the form's key events come before those of the focused control
@@ -54,7 +62,7 @@ public:
     TWindowState WindowState() const { return state_; }
     void SetWindowState(TWindowState state);
 
-    TWinControl* ActiveControl() const { return active_control_; }
+    TWinControl* ActiveControl() const;
     void SetActiveControl(TWinControl* control);
     void SelectNext(bool forward);
 
@@ -74,6 +82,11 @@ public:
     // Only what has changed since the last call; the host shows that part.
     TRect ComposeChanges();
 
+    // What Compose gave last.
+    const TBitmap& ShownPicture() const;
+    // Shows another picture at once, and nothing else until it is called with none.
+    void Cover(const TBitmap* picture);
+
     // What happens to the window, told by its host.
     FormInput& Input() { return *input_; }
     HostWindow* Window() { return window_.get(); }
@@ -90,12 +103,17 @@ protected:
 private:
     friend class Composer;
     friend class FormInput;
+    friend class MdiArea;
     friend class Mouse;
     friend class TApplication;
     friend class TControl;
     friend class TScreen;
     friend class TWinControl;
 
+    TForm* AsForm() override { return this; }
+    void StyleChanged();
+    void JoinParent();
+    MdiArea* Area() const; // that an MDI child lies in
     TControl* ControlUnder(TPoint place, bool also_disabled) const; // nothing outside of the window
     void FrameChanged();
     void InvalidateAll();
@@ -106,6 +124,7 @@ private:
     bool LetFrameGo();
     void PlaceFrame();
     void TellActive(bool active);
+    void TellVisible();
     bool MayClose();
     void SettleFocus();
     void ScrollToFocus();
@@ -120,11 +139,14 @@ private:
     int blocked_ = 0; // by so many dialogs
     TWinControl* active_control_ = nullptr;
     ControlPath focused_;
+    Ref<MdiArea> mdi_area_; // of an fsMDIForm
+    Ref<TWinControl> last_focus_; // of an MDI child while another is active
     std::unique_ptr<FormInput> input_;
     std::unique_ptr<class Composer> composer_;
     std::unique_ptr<HostWindow> window_;
     Ref<TWinControl> frame_;
     TRect frame_room_;
+    bool covered_ = false;
     // What the window knows.
     std::optional<TRegion> shown_region_;
     TRect shown_text_cursor_;

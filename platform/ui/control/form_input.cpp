@@ -41,7 +41,9 @@ TWinControl& KeyTarget(TForm& form)
 template <class Takes>
 bool Offer(TWinControl& control, const Takes& takes)
 {
-    if (!control.Visible() || !control.Enabled())
+    // A child form behind another one hears of none.
+    auto* const form = control.Parent() ? dynamic_cast<TForm*>(&control) : nullptr;
+    if (!control.Visible() || !control.Enabled() || (form && !form->Active()))
         return false;
     if (takes(control))
         return true;
@@ -134,7 +136,11 @@ void FormInput::Pressed(TMouseButton button, TPoint place, TShiftState shift)
     Deliver([&] {
         Application().CancelHint();
         Ref<TForm> const still_there = &form_;
+        TControl* const under = form_.ControlUnder(place, true);
+        Ref<TForm> const child = under ? under->InnerForm() : nullptr;
         form_.Activate();
+        if (child)
+            child->Activate();
         if (still_there)
             Mouse::Main().Press(form_, button, place, shift);
     });

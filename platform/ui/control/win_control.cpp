@@ -160,8 +160,9 @@ void TWinControl::SetFocus()
 std::vector<TWinControl*> TWinControl::TabStops(const TWinControl* more) const
 {
     std::vector<TWinControl*> children;
+    // A form in this one has its own.
     for (TControl* child : controls_)
-        if (child->Windowed() && child->Visible() && child->Enabled())
+        if (child->Windowed() && child->Visible() && child->Enabled() && !child->AsForm())
             children.push_back(child->Windowed());
     // -1, which has no place of its own, counts as the last.
     std::ranges::sort(children, {},

@@ -17,7 +17,7 @@ public:
     const std::vector<TControl*>& Controls() const { return controls_; }
     bool Contains(const TControl* control) const; // itself, or anything below it
     TControl* ControlAt(TPoint point, bool also_disabled = false) const; // a direct child; nothing where none is
-    TControl* Innermost(TPoint point, bool also_disabled = false); // of all below; itself where none is
+    virtual TControl* Innermost(TPoint point, bool also_disabled = false); // of all below; itself where none is
     void DisableAlign() { align_locks_++; }
     void EnableAlign();
     void Realign();

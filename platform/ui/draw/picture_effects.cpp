@@ -38,11 +38,13 @@ TBitmap WithMask(const TBitmap& picture, const TBitmap& mask)
         picture, [&](uint32_t pixel, int x, int y) { return graphics::ScalePixel(pixel, mask.Row(y)[x] & 255); });
 }
 
-TBitmap Greyed(const TBitmap& picture)
+TBitmap Greyed(const TBitmap& picture, int percent)
 {
-    return Changed(picture, [](uint32_t pixel, int, int) {
-        uint32_t const light = ((pixel >> 16 & 255) * 30 + (pixel >> 8 & 255) * 59 + (pixel & 255) * 11) / 100;
-        return (pixel & 0xFF000000) | light * 0x010101;
+    return Changed(picture, [percent](uint32_t pixel, int, int) {
+        uint32_t const red = pixel >> 16 & 255, green = pixel >> 8 & 255, blue = pixel & 255;
+        uint32_t const light = (red * 30 + green * 59 + blue * 11) / 100;
+        auto const mixed = [&](uint32_t channel) { return (light * percent + channel * (100 - percent)) / 100; };
+        return (pixel & 0xFF000000) | mixed(red) << 16 | mixed(green) << 8 | mixed(blue);
     });
 }
 

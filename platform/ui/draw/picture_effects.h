@@ -11,6 +11,6 @@ TBitmap WithoutColor(const TBitmap& picture, TColor transparent);
 TBitmap WithoutCornerColor(const TBitmap& picture); // that of the lower left pixel
 // Seen as far as a grey mask is light: white shows the picture, black nothing. A mask of another size changes nothing.
 TBitmap WithMask(const TBitmap& picture, const TBitmap& mask);
-TBitmap Greyed(const TBitmap& picture);
+TBitmap Greyed(const TBitmap& picture, int percent = 100);
 
 }

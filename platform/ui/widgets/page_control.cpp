@@ -1,7 +1,5 @@
 #include "page_control.h"
 
-#include <numeric>
-
 namespace ui {
 
 constexpr int kStripMargin = 2;
@@ -56,50 +54,121 @@ int TPageControl::ActiveTab() const
 
 // Layout.
 
-int TPageControl::StripBottom() const
+int TPageControl::ImageOf(int tab) const
 {
-    int const picture = Images ? Images->Height() + 4 : 0;
-    return kStripMargin + (TabHeight > 0 ? TabHeight : std::max(canvas_.TextHeight("") + 6, picture));
+    int index = Tabs()[tab]->ImageIndex;
+    OnGetImageIndex(const_cast<TPageControl*>(this), tab, index);
+    return Images && index < Images->Count() ? index : -1;
 }
 
-int TPageControl::WidthOf(const TTabSheet& page) const
+TSize TPageControl::TabSize(int tab) const
 {
-    if (TabWidth > 0)
-        return TabWidth;
-    int const picture = Images && page.ImageIndex >= 0 ? Images->Width() + kTextMargin : 0;
-    return picture + canvas_.LayoutExtent(*page.Caption, 0, {.mnemonic = true}).width + 2 * kTextMargin;
+    int const text = canvas_.LayoutExtent(*Tabs()[tab]->Caption, 0, {.mnemonic = true}).width;
+    int const picture = ImageOf(tab) >= 0 ? Images->Width() + kTextMargin : 0;
+    int const picture_height = Images ? Images->Height() + 4 : 0;
+    return {TabWidth > 0 ? *TabWidth : picture + text + 2 * kTextMargin,
+        TabHeight > 0 ? *TabHeight : std::max(canvas_.TextHeight("") + 6, picture_height)};
+}
+
+std::vector<TRect> TPageControl::Places() const
+{
+    int const count = static_cast<int>(Tabs().size());
+    std::vector<TRect> places;
+    int depth = 0;
+    int row = 0;
+    TPoint end{kStripMargin, 0};
+    for (int tab = 0; tab < count; tab++) {
+        TSize const size = TabSize(tab);
+        int const length = Horizontal() ? size.width : size.height;
+        if (MultiLine && end.x > kStripMargin && end.x + length > Length() - kStripMargin)
+            end = {kStripMargin, ++row};
+        places.push_back({end.x, end.y, end.x + length, end.y + 1});
+        end.x += length;
+        depth = std::max(depth, Horizontal() ? size.height : size.width);
+    }
+    int const active = ActiveTab();
+    int const active_row = active < 0 ? row : places[active].top;
+    int const scrolled = first_ < count ? places[first_].left - kStripMargin : 0;
+    for (TRect& place : places) {
+        int const shown_row = place.top == active_row ? row : place.top - (place.top > active_row);
+        int const top = kStripMargin + shown_row * depth;
+        place = {place.left - scrolled, top, place.right - scrolled, top + depth};
+    }
+    return places;
+}
+
+int TPageControl::Depth() const
+{
+    int depth = kStripMargin;
+    for (const TRect& place : Places())
+        depth = std::max(depth, place.bottom);
+    return depth;
+}
+
+TRect TPageControl::Area(const TRect& place) const
+{
+    auto const [left, top, right, bottom] = place;
+    switch (*TabPosition) {
+    case tpBottom:
+        return {left, Height() - bottom, right, Height() - top};
+    case tpLeft:
+        return {top, left, bottom, right};
+    case tpRight:
+        return {Width() - bottom, left, Width() - top, right};
+    default:
+        return place;
+    }
+}
+
+TRect TPageControl::TowardsPage(TRect rect, int by) const
+{
+    switch (*TabPosition) {
+    case tpBottom:
+        rect.top -= by;
+        break;
+    case tpLeft:
+        rect.right += by;
+        break;
+    case tpRight:
+        rect.left -= by;
+        break;
+    default:
+        rect.bottom += by;
+    }
+    return rect;
 }
 
 TRect TPageControl::GetTabRect(int tab) const
 {
-    auto const tabs = Tabs();
-    if (tab < 0 || tab >= static_cast<int>(tabs.size()))
-        return {};
-    int const left = kStripMargin + LengthOfTabs(0, tab) - LengthOfTabs(0, first_);
-    return {left, kStripMargin, left + WidthOf(*tabs[tab]), StripBottom()};
+    auto const places = Places();
+    return tab < 0 || tab >= std::ssize(places) ? TRect() : Area(places[tab]);
 }
 
-int TPageControl::LengthOfTabs(int from, int to) const
+int TPageControl::ArrowsLength() const
 {
-    auto const tabs = Tabs();
-    return std::accumulate(tabs.begin() + from, tabs.begin() + to, 0,
-        [this](int length, const TTabSheet* page) { return length + WidthOf(*page); });
+    return Horizontal() ? 2 * kArrowSize : kArrowSize;
 }
 
 void TPageControl::ArrangeTabs()
 {
-    int const count = static_cast<int>(Tabs().size());
-    int const room = Width() - 2 * kStripMargin;
-    bool const too_long = LengthOfTabs(0, count) > room;
+    int const scrolled_to = std::exchange(first_, 0);
     last_first_ = 0;
-    while (too_long && last_first_ < count - 1 && LengthOfTabs(last_first_, count) > room - 2 * kArrowSize)
-        last_first_++;
-    first_ = std::min(first_, last_first_);
+    auto const places = Places();
+    int const room = Length() - kStripMargin;
+    if (!MultiLine && !places.empty() && places.back().right > room) {
+        auto const shows_last = [&](const TRect& first) {
+            return places.back().right - first.left + kStripMargin <= room - ArrowsLength();
+        };
+        auto const first = std::find_if(places.begin(), std::prev(places.end()), shows_last);
+        last_first_ = static_cast<int>(first - places.begin());
+    }
     arrows_->SetVisible(last_first_ > 0);
-    arrows_->SetBounds(Width() - 2 * kArrowSize, StripBottom() - kArrowSize - 1, 2 * kArrowSize, kArrowSize);
-    arrows_->Invalidate();
+    int const bottom = Depth() - 1;
+    int const depth = Horizontal() ? kArrowSize : 2 * kArrowSize;
+    arrows_->SetBounds(Area({Length() - ArrowsLength(), bottom - depth, Length(), bottom}));
+    first_ = scrolled_to;
+    ScrollTabs(0);
     Realign();
-    Invalidate();
 }
 
 void TPageControl::ScrollTabs(int direction)
@@ -113,7 +182,7 @@ void TPageControl::ShowActiveTab()
 {
     int const active = std::max(ActiveTab(), 0);
     first_ = std::min(first_, active);
-    while (first_ < std::min(active, last_first_) && GetTabRect(active).right > arrows_->Left())
+    while (first_ < std::min(active, last_first_) && Places()[active].right > Length() - ArrowsLength())
         first_++;
     ScrollTabs(0);
 }
@@ -133,16 +202,14 @@ void TPageControl::FontChanged()
 
 int TPageControl::TabAt(TPoint point) const
 {
-    for (int tab = static_cast<int>(Tabs().size()) - 1; tab >= 0; tab--)
-        if (GetTabRect(tab).Has(point))
-            return tab;
-    return -1;
+    auto const places = Places();
+    auto const place = std::ranges::find_if(places, [&](const TRect& place) { return Area(place).Has(point); });
+    return place == places.end() ? -1 : static_cast<int>(place - places.begin());
 }
 
 TRect TPageControl::AlignRect() const
 {
-    TRect const pages{0, StripBottom(), Width(), Height()};
-    return pages.Inset(kPageMargin);
+    return PagesRect().Inset(kPageMargin);
 }
 
 // Input.
@@ -168,14 +235,14 @@ void TPageControl::Step(int direction)
 
 bool TPageControl::WantKey(TKey key, TShiftState shift)
 {
-    return shift.Empty() && (key == VK_LEFT || key == VK_RIGHT);
+    return shift.Empty() && (Horizontal() ? key == VK_LEFT || key == VK_RIGHT : key == VK_UP || key == VK_DOWN);
 }
 
 void TPageControl::KeyDown(TKey& key, TShiftState shift)
 {
     TCustomControl::KeyDown(key, shift);
     if (WantKey(key, shift))
-        Step(key == VK_LEFT ? -1 : 1);
+        Step(key == VK_LEFT || key == VK_UP ? -1 : 1);
 }
 
 bool TPageControl::DialogKey(TKey key, TShiftState shift)
@@ -241,8 +308,10 @@ void TPageControl::Arrows::Paint()
     for (int direction : {-1, 1}) {
         TPoint const centre{direction < 0 ? kArrowSize / 2 : kArrowSize * 3 / 2, kArrowSize / 2};
         bool const goes_on = direction < 0 ? pages_.first_ > 0 : pages_.first_ < pages_.last_first_;
-        TPoint const corners[] = {centre + TPoint{direction * kHalf / 2, 0},
-            centre - TPoint{direction * kHalf / 2, kHalf}, centre + TPoint{-direction * kHalf / 2, kHalf}};
+        TPoint corners[] = {
+            {direction * kHalf / 2, 0}, {-direction * kHalf / 2, -kHalf}, {-direction * kHalf / 2, kHalf}};
+        for (TPoint& corner : corners)
+            corner = centre + (pages_.Horizontal() ? corner : TPoint{corner.y, corner.x});
         canvas_.Polygon(corners, goes_on ? clBtnText : clGrayText, goes_on ? clBtnText : clGrayText);
     }
 }
@@ -256,7 +325,7 @@ void TPageControl::Paint()
     auto draw = [&](int tab) {
         TRect rect = GetTabRect(tab);
         if (tab == active)
-            rect = {rect.left - kGrowth, rect.top - kGrowth, rect.right + kGrowth, rect.bottom};
+            rect = TowardsPage(rect.Inset(-kGrowth), -kGrowth);
         canvas_.Font = Font;
         if (OnDrawTab)
             OnDrawTab(this, tab, rect, tab == active);
@@ -266,30 +335,35 @@ void TPageControl::Paint()
     for (int tab = 0; tab < count; tab++)
         if (tab != active)
             draw(tab);
-    canvas_.RoundRect({0, StripBottom() - 1, Width(), Height()}, 4, clBtnShadow, Color);
+    DrawPages(PagesRect());
     if (active >= 0)
         draw(active);
 }
 
+void TPageControl::DrawPages(const TRect& rect)
+{
+    canvas_.RoundRect(rect, 4, clBtnShadow, Color);
+}
+
 void TPageControl::DrawTab(int tab, TRect rect, bool active)
 {
-    TTabSheet& page = *Tabs()[tab];
-    // The lower corners lie behind the page; the active tab is open to it.
+    // The corners on that side lie behind the page; the active tab is open to it.
     {
         TCanvasPart const part(canvas_, rect);
-        TColor const face = active ? *Color : ColorChannelsChange(Color, tab == hot_ ? 12 : -12);
-        canvas_.RoundRect({0, 0, rect.Width(), rect.Height() + 4}, 4, clBtnShadow, face);
+        TColor const face = active ? *Color : ColorChannelsChange(Color, tab == HotTab() ? 12 : -12);
+        canvas_.RoundRect(TowardsPage({0, 0, rect.Width(), rect.Height()}, 4), 4, clBtnShadow, face);
     }
     if (active && Focused())
         canvas_.FocusRect(rect.Inset(3));
-    if (Images && page.ImageIndex >= 0) {
+    if (int const image = ImageOf(tab); image >= 0) {
         TPoint const place{rect.left + kTextMargin, rect.Centre().y - Images->Height() / 2};
-        Images->Draw(canvas_, place.x, place.y, page.ImageIndex, Enabled());
+        Images->Draw(canvas_, place.x, place.y, image, Enabled());
         rect.left = place.x + Images->Width();
     }
     if (!Enabled())
         canvas_.Font = Font->With(clGrayText);
-    canvas_.TextRect(rect, *page.Caption, {.horizontal = taCenter, .vertical = taVerticalCenter, .mnemonic = true});
+    canvas_.TextRect(
+        rect, *Tabs()[tab]->Caption, {.horizontal = taCenter, .vertical = taVerticalCenter, .mnemonic = true});
 }
 
 }

@@ -24,9 +24,10 @@ private:
 
 using TChangingEvent = Closure<void(TComponent* sender, bool& allow)>;
 using TDrawTabEvent = Closure<void(TComponent* sender, int tab, const TRect& rect, bool active)>;
+using TTabGetImageEvent = Closure<void(TComponent* sender, int tab, int& image_index)>;
+enum TTabPosition { tpTop, tpBottom, tpLeft, tpRight };
 
-// Pages in one place, of which one is seen; tabs along the upper edge choose it. Tabs count only pages whose tab is
-// visible.
+// Pages in one place, of which one is seen; tabs along an edge choose it. Tabs count only pages whose tab is visible.
 class TPageControl : public HoldsPages<TTabSheet, TCustomControl> {
 public:
     explicit TPageControl(TComponent* owner);
@@ -37,11 +38,16 @@ public:
     Ref<TImageList> Images;
     Property<int> TabHeight{this, 0, &TPageControl::ArrangeTabs}; // 0: as the text and the pictures need
     Property<int> TabWidth{this, 0, &TPageControl::ArrangeTabs};
+    Property<TTabPosition> TabPosition{this, tpTop, &TPageControl::ArrangeTabs};
+    // Tabs that find no room stand in further rows, the active one always next to its page. Else they are scrolled to.
+    Property<bool> MultiLine{this, false, &TPageControl::ArrangeTabs};
+    Property<bool> HotTrack{this, true}; // the tab under the pointer stands out
 
     // When the user chooses another page: before, and after.
     TChangingEvent OnChanging;
     TNotifyEvent OnChange;
-    TDrawTabEvent OnDrawTab; // in place of the usual way; the active tab is larger by 2 at its sides and above
+    TDrawTabEvent OnDrawTab; // in place of the usual way; the active tab is larger by 2, but not towards its page
+    TTabGetImageEvent OnGetImageIndex; // may choose another picture than the page's own
 
     bool WantKey(TKey key, TShiftState shift) override;
     void KeyDown(TKey& key, TShiftState shift) override;
@@ -58,10 +64,15 @@ protected:
     void PagesChanged(size_t index) override;
     void Resize() override;
     void FontChanged() override;
-    int HotTab() const { return hot_; } // under the pointer, or -1
+    int HotTab() const { return HotTrack ? hot_ : -1; } // the one that stands out, or -1
     int ActiveTab() const;
-    int StripBottom() const;
     void Paint() override;
+    // The frame around the pages, and a tab; the active one is larger as for OnDrawTab.
+    virtual void DrawPages(const TRect& rect);
+    virtual void DrawTab(int tab, TRect rect, bool active);
+    int ImageOf(int tab) const; // -1 when nothing is to be drawn
+    // The edge that faces the page moves that way.
+    TRect TowardsPage(TRect rect, int by) const;
 
 private:
     friend TTabSheet;
@@ -80,15 +91,21 @@ private:
     };
 
     void ArrangeTabs();
-    int LengthOfTabs(int from, int to) const;
+    // Layout. Places count along the strip, and from its outer edge towards the page.
+    bool Horizontal() const { return TabPosition == tpTop || TabPosition == tpBottom; }
+    int Length() const { return Horizontal() ? Width() : Height(); }
+    TSize TabSize(int tab) const;
+    std::vector<TRect> Places() const;
+    int Depth() const; // of the strip
+    TRect Area(const TRect& place) const; // in the control
+    TRect PagesRect() const { return Area({0, Depth() - 1, Length(), Horizontal() ? Height() : Width()}); }
+    int ArrowsLength() const;
     void ScrollTabs(int direction);
     void ShowActiveTab();
     int TabAt(TPoint point) const;
-    int WidthOf(const TTabSheet& page) const;
     void ShowPage(TTabSheet* page);
     void Choose(int tab);
     void Step(int direction);
-    void DrawTab(int tab, TRect rect, bool active);
 
     int hot_ = -1;
     int first_ = 0; // the first tab that is seen

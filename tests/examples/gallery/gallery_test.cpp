@@ -1,7 +1,9 @@
 #include "platform/base/files.h"
 #include "platform/base/process.h"
 
+#include <algorithm>
 #include <gmock/gmock.h>
+#include <iterator>
 #include <sstream>
 
 namespace {
@@ -13,22 +15,40 @@ base::Finished RunGallery(std::vector<std::string> arguments)
     return base::RunProgram(arguments);
 }
 
+std::vector<std::string> Controls()
+{
+    std::istringstream names(RunGallery({}).output);
+    std::vector<std::string> controls{std::istream_iterator<std::string>(names), {}};
+    if (controls.empty())
+        throw std::runtime_error("The gallery lists no controls");
+    return controls;
 }
 
-TEST(Gallery, DrawsEveryControl)
+std::string TestName(const testing::TestParamInfo<std::string>& control)
+{
+    std::string name = control.param;
+    std::ranges::replace(name, '.', '_');
+    return name;
+}
+
+class GalleryControl : public testing::TestWithParam<std::string> { };
+
+TEST_P(GalleryControl, IsDrawn)
 {
     base::TempFolder const folder;
-    std::istringstream names(RunGallery({}).output);
-    int drawn = 0;
-    for (std::string name; std::getline(names, name); drawn++) {
-        std::string const picture = folder.Location() / (name + ".png");
-        base::Finished const finished = RunGallery({name, "--picture", picture});
-        EXPECT_EQ(finished.exit_code, 0) << name << ": " << finished.output;
-        EXPECT_TRUE(std::filesystem::exists(picture)) << name;
-        base::Finished const skinned = RunGallery({name, "--skin", "--picture", picture});
-        EXPECT_EQ(skinned.exit_code, 0) << name << " with its skin: " << skinned.output;
+    for (bool skinned : {false, true}) {
+        std::string const picture = folder.Location() / (skinned ? "skinned.png" : "plain.png");
+        std::vector<std::string> arguments{GetParam(), "--picture", picture};
+        if (skinned)
+            arguments.emplace_back("--skin");
+        base::Finished const finished = RunGallery(arguments);
+        EXPECT_EQ(finished.exit_code, 0) << finished.output;
+        EXPECT_TRUE(std::filesystem::exists(picture)) << picture;
     }
-    EXPECT_GT(drawn, 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(Gallery, GalleryControl, testing::ValuesIn(Controls()), TestName);
+
 }
 
 TEST(Gallery, SaysWhatIsWrong)

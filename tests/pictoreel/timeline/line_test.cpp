@@ -20,6 +20,29 @@ void Fill(BaseLine& line, std::string_view ranges)
     }
 }
 
+BaseLineObject* ObjectAt(BaseLine& line, int index)
+{
+    BaseLineObject* object = line.GetFirstObject();
+    while (index-- > 0)
+        object = line.GetNextObject(object);
+    return object;
+}
+
+std::string TakeText(BaseLine& line, int index)
+{
+    BaseLineObject* const object = ObjectAt(line, index);
+    std::string text = Text(*object);
+    RemoveLineObject(&line, object);
+    return text;
+}
+
+void AddFromText(BaseLine& line, const std::string& text)
+{
+    auto object = line.CreateObject();
+    EXPECT_TRUE(Load(*object, text));
+    EXPECT_TRUE(AddLineObject(&line, std::move(object)));
+}
+
 class Line : public testing::Test {
 protected:
     fakes::Library library;
@@ -131,17 +154,17 @@ TEST_F(Line, AnObjectPutBackStandsWhereItStood)
     std::string const text = Text(line);
     for (int first = 0; first < 4; first++) {
         for (int second = 0; second < 3; second++) {
-            auto const take = [&](int index) {
-                auto* object = line.GetFirstObject();
-                while (index-- > 0)
-                    object = line.GetNextObject(object);
-                return RemoveLineObject(&line, object);
-            };
-            auto one = take(first);
-            auto other = take(second);
+            auto one = RemoveLineObject(&line, ObjectAt(line, first));
+            auto other = RemoveLineObject(&line, ObjectAt(line, second));
             AddLineObject(&line, std::move(other));
             AddLineObject(&line, std::move(one));
             EXPECT_EQ(Text(line), text) << first << " " << second;
+
+            // Undo keeps texts, not objects.
+            std::string const one_text = TakeText(line, first), other_text = TakeText(line, second);
+            AddFromText(line, other_text);
+            AddFromText(line, one_text);
+            EXPECT_EQ(Text(line), text) << first << " " << second << " from their texts";
         }
     }
 }

@@ -185,6 +185,26 @@ TEST(WholeTimeLine, AppendingCostsTheSameAtAnyLength)
     EXPECT_LT(AppendingTime(60'000), 10 * AppendingTime(15'000));
 }
 
+// Moves so many markers with the slides, there and back; gives the processor's time.
+double BindingTime(int count)
+{
+    TimeLine timeline;
+    MarkerList& markers = *timeline.GetMarkers();
+    for (int i = count; i > 0; i--)
+        markers.AddMarker()->SetTime(1000 + i / 2);
+    auto const begin = std::clock();
+    markers.InsertTime(500, 1000);
+    markers.RemoveTime(500, 1000);
+    auto const end = std::clock();
+    EXPECT_EQ(markers.GetMarker(0)->GetTime(), 1000);
+    return double(end - begin) / CLOCKS_PER_SEC;
+}
+
+TEST(WholeTimeLine, MarkersFollowTheSlidesInTime)
+{
+    EXPECT_LT(BindingTime(100'000), 40 * BindingTime(10'000));
+}
+
 TEST(Groups, KeepTheirLinesInOrder)
 {
     TimeLine timeline;

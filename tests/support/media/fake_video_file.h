@@ -38,13 +38,16 @@ public:
     inline static std::atomic<int> opened = 0;
     inline static std::atomic<int> sought = 0;
     inline static std::atomic<bool> shared_by_threads = false;
+    // Such files tell no progress.
+    inline static std::atomic<bool> open_at_once = false;
 
     HRESULT Open(std::string_view path) override
     {
         User const user(*this);
         opened++;
         VARIANT_BOOL cancel = VARIANT_FALSE;
-        Fire(1, {com::Variant::Int(7), com::Variant::Int(50), com::Variant::BoolByRef(&cancel)});
+        if (!open_at_once)
+            Fire(1, {com::Variant::Int(7), com::Variant::Int(50), com::Variant::BoolByRef(&cancel)});
         std::ifstream file{std::string(path)};
         if (!file)
             return kFileNotFound;

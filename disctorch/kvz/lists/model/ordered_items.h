@@ -44,12 +44,14 @@ public:
             item->last_index_ = index;
         items_.insert(items_.begin() + index, std::move(item));
     }
-    void Delete(int index)
+    std::unique_ptr<Item> Take(int index)
     {
-        // What the item says while it goes must find the list without it.
-        auto const item = std::move(items_[index]);
+        auto item = std::move(items_[index]);
         items_.erase(items_.begin() + index);
+        return item;
     }
+    // What the item says while it goes finds the list without it.
+    void Delete(int index) { Take(index); }
     void Move(int from, int to)
     {
         auto const first = items_.begin();

@@ -16,6 +16,12 @@ void TKVZTreeNode::Assign(const TKVZTreeNode& other)
     owner_->AddCopies(this, std::span(copies).subspan(1));
 }
 
+void TKVZTreeNode::SetItem(int index, const TKVZTreeNode& value)
+{
+    if (TKVZTreeNode* const child = children_[index])
+        child->Assign(value);
+}
+
 void TKVZTreeNode::CopyTo(std::vector<NodeCopy>& copies, int level) const
 {
     copies.push_back({level, values_, shows_children_});
@@ -287,6 +293,47 @@ TKVZTreeNode* TKVZTreeNodes::AddChildFirst(TKVZTreeNode* parent, const std::stri
 TKVZTreeNode* TKVZTreeNodes::Insert(TKVZTreeNode* sibling, const std::string& text, intptr_t data)
 {
     return sibling ? Place(sibling->parent_, sibling->Index(), text, data) : Add(nullptr, text, data);
+}
+
+TKVZTreeNode* TKVZTreeNodes::InsertNode(
+    TKVZTreeNode* node, TKVZTreeNode* sibling, const std::string& text, intptr_t data)
+{
+    if (node) {
+        node->SetText(text);
+        node->SetData(data);
+    }
+    return Insert(sibling, text, data);
+}
+
+TKVZTreeNode* TKVZTreeNodes::AddNode(
+    TKVZTreeNode* node, TKVZTreeNode* relative, const std::string& text, intptr_t data, TKVZNodeAttachMode mode)
+{
+    if (node) {
+        MoveNode(*node, relative, mode);
+        return nullptr;
+    }
+    constexpr decltype(&TKVZTreeNodes::Add) kWays[] = {&TKVZTreeNodes::Add, &TKVZTreeNodes::AddFirst,
+        &TKVZTreeNodes::AddChild, &TKVZTreeNodes::AddChildFirst, &TKVZTreeNodes::Insert};
+    return (this->*kWays[mode])(relative, text, data);
+}
+
+// A node can't go below itself.
+void TKVZTreeNodes::MoveNode(TKVZTreeNode& node, TKVZTreeNode* relative, TKVZNodeAttachMode mode)
+{
+    bool const below = mode == namLastChild || mode == namFirstChild;
+    TKVZTreeNode* const parent = !relative ? &top_ : below ? relative : relative->parent_;
+    bool possible = node.owner_ == this && parent->owner_ == this && (mode != namBefore || relative != &node);
+    for (const TKVZTreeNode* above = parent; above; above = above->parent_)
+        possible = possible && above != &node && !above->going_;
+    if (!possible || node.going_)
+        return;
+    std::unique_ptr<TKVZTreeNode> moved = node.parent_->children_.Take(node.Index());
+    bool const first = mode == namFirstSibling || mode == namFirstChild;
+    int const index = first ? 0 : mode == namBefore && relative ? relative->Index() : parent->Count();
+    node.parent_ = parent;
+    parent->children_.Insert(index, std::move(moved));
+    RowsChanged();
+    Update();
 }
 
 // Nothing when a handler deletes the node at once.

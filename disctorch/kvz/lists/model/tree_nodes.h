@@ -32,6 +32,9 @@ protected:
     ~TKVZCustomTreeView() = default;
 };
 
+// Where a node goes, seen from another one.
+enum TKVZNodeAttachMode { namLastSibling, namFirstSibling, namLastChild, namFirstChild, namBefore };
+
 class TKVZTreeNode : public OrderedItem {
 public:
     // Copies the other's values and all that is below it.
@@ -69,8 +72,10 @@ public:
     int Level() const; // 0 for a root
     int Index() const; // among its siblings
     void Move(int index);
+    bool IsEqual(const TKVZTreeNode* node) const { return node == this; }
     int Count() const { return children_.Count(); }
     TKVZTreeNode* operator[](int index) const { return children_[index]; } // nothing for an index out of range
+    void SetItem(int index, const TKVZTreeNode& value); // the child becomes a copy of it; nothing out of range
     int IndexOf(const TKVZTreeNode* child) const { return children_.IndexOf(child); }
     TKVZTreeNode* GetFirstChild() const { return children_[0]; }
     TKVZTreeNode* GetLastChild() const { return children_[Count() - 1]; }
@@ -112,7 +117,7 @@ private:
     }
 
     TKVZTreeNodes* const owner_;
-    TKVZTreeNode* const parent_; // the roots lie in a node that is never shown
+    TKVZTreeNode* parent_; // the roots lie in a node that is never shown
     OrderedItems<TKVZTreeNode> children_;
     NodeValues values_;
     bool shows_children_ = false;
@@ -134,6 +139,7 @@ public:
     int Count() const { return top_.Count(); }
     TKVZTreeNode* operator[](int index) const { return top_[index]; }
     TKVZTreeNode* GetFirstNode() const { return top_[0]; }
+    void SetNodeFromIndex(int index, const TKVZTreeNode& value) { top_.SetItem(index, value); }
 
     // Each returns the new node. Beside no sibling and below no parent means among the roots.
     TKVZTreeNode* Add(TKVZTreeNode* sibling, const std::string& text, intptr_t data = 0);
@@ -141,6 +147,12 @@ public:
     TKVZTreeNode* AddChild(TKVZTreeNode* parent, const std::string& text, intptr_t data = 0);
     TKVZTreeNode* AddChildFirst(TKVZTreeNode* parent, const std::string& text, intptr_t data = 0);
     TKVZTreeNode* Insert(TKVZTreeNode* sibling, const std::string& text, intptr_t data = 0); // before it
+    // The same, and gives a node that exists the text and the data too.
+    TKVZTreeNode* InsertNode(TKVZTreeNode* node, TKVZTreeNode* sibling, const std::string& text, intptr_t data);
+    // Without a node it makes one there. One that exists moves there with all that is below it, and keeps its text and
+    // its data; then nothing is returned.
+    TKVZTreeNode* AddNode(
+        TKVZTreeNode* node, TKVZTreeNode* relative, const std::string& text, intptr_t data, TKVZNodeAttachMode mode);
     void Clear();
 
     // The visible nodes from top to bottom.
@@ -173,6 +185,7 @@ public:
 
 private:
     friend TKVZTreeNode;
+    void MoveNode(TKVZTreeNode& node, TKVZTreeNode* relative, TKVZNodeAttachMode mode);
     TKVZTreeNode* Place(TKVZTreeNode* parent, int index, const std::string& text, intptr_t data);
     void AddCopies(TKVZTreeNode* parent, std::span<const NodeCopy> copies);
     void RowsChanged() { rows_stale_ = true; }

@@ -15,14 +15,15 @@ public:
     Property<TColor> BorderColor{this, clBtnShadow};
 
 protected:
-    void Paint() override;
+    void DrawPages(const TRect& rect) override;
+    void DrawTab(int tab, TRect rect, bool active) override;
     std::string ElementName() const override { return "TKVZPageControl"; }
     bool Accepts(const TKVZSkinElement& element) const override;
     void SkinChanged() override;
 
 private:
     void PaintSkinTab(int tab);
-    void PaintPlainTab(int tab);
+    void PaintPlainTab(int tab, TRect rect, bool active);
     void PaintContent(int tab, const TRect& rect);
 };
 

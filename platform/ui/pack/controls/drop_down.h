@@ -24,13 +24,16 @@ public:
         this->SetFocus();
         this->SetMouseCapture(true);
     }
-    virtual void Close()
+    void Close()
     {
+        if (!this->Showing())
+            return;
         if (TForm* const form = box_.Form())
             form->RemoveHook({this, &DropDown::WatchForm});
         this->SetMouseCapture(false);
         this->Form()->Hide();
         box_.Invalidate();
+        Closed();
     }
 
     void MouseEnter() override
@@ -53,6 +56,9 @@ public:
             Close();
     }
     bool WantKey(TKey, TShiftState) override { return true; }
+
+protected:
+    virtual void Closed() = 0;
 
 private:
     DropDown(TForm* window, TWinControl& box) : Base(window), box_(box)

@@ -21,7 +21,7 @@ public:
         if (!self || this->PressedPart() != kCaption)
             return;
         grip_ = {x, y};
-        if (Framed().Window()->BeginMove())
+        if (Framed().Window() && Framed().Window()->BeginMove())
             Mouse::Main().CancelAll();
     }
     void MouseMove(TShiftState shift, int x, int y) override
@@ -29,7 +29,7 @@ public:
         Ref<FormFrame> const self = this;
         PartsControl<Base>::MouseMove(shift, x, y);
         if (self && this->PressedPart() == kCaption)
-            Framed().SetBounds(Framed().Bounds().Moved(TPoint{x, y} - grip_));
+            Framed().SetBounds(Framed().Bounds().Moved(InReach({x, y}) - grip_));
     }
     void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override
     {
@@ -43,6 +43,17 @@ public:
 protected:
     static constexpr int kCaption = 0;
     virtual void PartClicked(int part) = 0;
+    // The frame of a child form is drawn no farther than its parent can show.
+    TPoint InReach(TPoint place) const
+    {
+        const TWinControl* const around = Framed().Parent();
+        if (!around)
+            return place;
+        TPoint const inside = around->ScreenToClient(this->ClientToScreen(place));
+        TPoint const reached{std::clamp(inside.x, 0, std::max(around->Width() - 1, 0)),
+            std::clamp(inside.y, 0, std::max(around->Height() - 1, 0))};
+        return place + (reached - inside);
+    }
     TForm& Framed() const { return static_cast<TForm&>(*this->Owner()); }
 
 private:

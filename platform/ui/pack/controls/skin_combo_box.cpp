@@ -44,6 +44,7 @@ public:
     }
 
 protected:
+    void Closed() override { box_.OnCloseUp(&box_); }
     void OwnerDataFetch(TListItem* item) override { item->Caption = box_.Items[item->Index()]; }
     void CustomDrawItem(TCanvas& canvas, TListItem* item, TItemStates state) override
     {
@@ -118,7 +119,8 @@ void TspSkinCustomComboBox::SetDroppedDown(bool open)
         return;
     if (!open)
         return list_->Close();
-    if (!Form())
+    OnDropDown(this);
+    if (!Form() || DroppedDown())
         return;
     Invalidate();
     if (!list_)

@@ -21,6 +21,8 @@ public:
 
     // Another item is chosen, by whomever. OnClick comes as well, and when a person chooses the same again.
     TNotifyEvent OnChange;
+    TNotifyEvent OnDropDown; // before the list opens; may change the items
+    TNotifyEvent OnCloseUp;
     // Draw an item in the list and in the closed box, whose canvas has the font and colour of a text there.
     TDrawItemEvent OnListBoxDrawItem, OnComboBoxDrawItem;
 

@@ -1,5 +1,6 @@
 #include "../controls/skinned_desk.h"
 #include "disctorch/kvz/containers/kvzappperfect.h"
+#include "platform/ui/widgets/menu.h"
 
 namespace disctorch {
 namespace {
@@ -92,6 +93,59 @@ TEST_F(AppFrames, MaximizeMinimizeAndClose)
     frame->ShowCloseButton = false; // not without the others
     person.Click(Button(0));
     EXPECT_FALSE(form.Visible());
+}
+
+TEST_F(AppFrames, ShowTheButtonsOfAMaximizedChildOnTheMenu)
+{
+    delete frame;
+    form.FormStyle = fsMDIForm;
+    new TKVZAppPerfect(&form);
+    auto* const child = new TForm(&form);
+    child->FormStyle = fsMDIChild;
+    child->SetBounds(50, 50, 200, 100);
+    auto* const own = new TKVZAppPerfect(child);
+    own->ShowMaximizeButton = true;
+    own->ShowMinimizeButton = true;
+    child->Show();
+    auto const on_child = [&](int place) { return child->ClientToScreen({child->Width() - 7 - 15 * place, -11}); };
+    auto const on_menu = [&](int place) { return TPoint{500 - 5 - 15 * place - 6, 100 + 9}; };
+
+    // Without a menu it keeps its frame.
+    person.Click(on_child(1));
+    EXPECT_EQ(child->Bounds(), (TRect{0, 23, 400, 300}));
+    person.Click(TPoint{500 - 5 - 15 - 6, 100 + 11});
+    EXPECT_EQ(child->Bounds(), (TRect{50, 50, 250, 150}));
+
+    TMainMenu menu(&form);
+    menu.Items.Add("&File");
+    person.Click(on_child(1));
+    EXPECT_EQ(child->Bounds(), (TRect{0, 0, 400, 281}));
+    person.Drag(on_menu(1), TPoint{300, 300});
+    EXPECT_EQ(child->WindowState(), wsMaximized);
+    person.Click(on_menu(1));
+    EXPECT_EQ(child->Bounds(), (TRect{50, 50, 250, 150}));
+    person.Click(on_menu(1)); // is not there any longer
+    EXPECT_EQ(child->WindowState(), wsNormal);
+    child->SetWindowState(wsMaximized);
+    person.Click(on_menu(2));
+    EXPECT_EQ(child->WindowState(), wsMinimized);
+    person.Click(on_child(2));
+    EXPECT_EQ(child->Bounds(), (TRect{50, 50, 250, 150}));
+    child->SetWindowState(wsMaximized);
+    person.Click(on_menu(0));
+    EXPECT_FALSE(child->Visible());
+}
+
+TEST_F(AppFrames, StayWhereTheirParentShowsThem)
+{
+    form.FormStyle = fsMDIForm;
+    auto* const child = new TForm(&form);
+    child->FormStyle = fsMDIChild;
+    child->SetBounds(50, 50, 200, 100);
+    new TKVZAppPerfect(child);
+    child->Show();
+    person.Drag(child->ClientToScreen({50, -11}), TPoint{5, 5});
+    EXPECT_EQ(child->Bounds(), (TRect{-50, 11, 150, 111}));
 }
 
 TEST_F(AppFrames, HaveNoButtonsWithoutTheOneToClose)

@@ -163,9 +163,29 @@ TEST_F(Containers, AToolPanelTellsItsParentWhenItIsTurned)
     EXPECT_EQ(clicks, 2);
 }
 
+TEST_F(Containers, AFormFadesToGreyOnlyWhileItsSkinChanges)
+{
+    TKVZSkinContainer own(&form);
+    own.GrayscaleChanging = true;
+    form.Color = clRed;
+    for (int i = 0; i < 4; i++)
+        Add<TKVZStatusBar>(&form, {0, 0, 9, 9})->SetSkinContainer(&own);
+    Application().ProcessMessages();
+    std::vector<uint32_t> seen;
+    own.OnRefreshItem = [&](auto...) {
+        Application().ProcessMessages();
+        seen.push_back(HeadlessHost::WindowOf(form).picture.Pixel(5, 5));
+    };
+    own.Load("");
+    EXPECT_THAT(seen, testing::ElementsAre(0xFFD21313, 0xFFA52626, 0xFF783939, 0xFF4C4C4C));
+    EXPECT_EQ(HeadlessHost::WindowOf(form).picture, form.Compose());
+    EXPECT_EQ(form.Compose().Pixel(5, 5), 0xFFFF0000);
+}
+
 TEST_F(Containers, AStatusBarResizesItsForm)
 {
     auto* const bar = new TKVZStatusBar(&form);
+    EXPECT_EQ(bar->Color, clWindow);
     bar->SetParent(&form);
     EXPECT_EQ(bar->Bounds(), (TRect{0, 281, 400, 300}));
     TPoint const corner = bar->ClientToScreen({395, 15});
@@ -179,6 +199,18 @@ TEST_F(Containers, AStatusBarResizesItsForm)
     person.MoveTo(corner);
     person.Release();
     EXPECT_EQ(form.Bounds().Size(), (TSize{440, 310}));
+}
+
+TEST_F(Containers, ADamagedSkinMakesNoStatusBarCoverTheForm)
+{
+    auto* const bar = Add<TKVZStatusBar>(&form, {0, 0, 9, 9});
+    bar->SetSkinContainer(&container);
+    for (auto [picture, height] : {std::pair(22, 22), {3000, 100}}) {
+        KvzSkinRecord record = Record("TKVZStatusBar");
+        record.SetPictures(std::vector<TBitmap>(6, Filled({1, picture}, clRed)), false);
+        PutOn({record});
+        EXPECT_EQ(bar->Height(), height);
+    }
 }
 
 TEST_F(Containers, AStatusBarShowsTheHintUnderThePointer)

@@ -254,6 +254,25 @@ TEST_F(Fields, TimesCarryFromPartToPart)
     }
 }
 
+TEST_F(Fields, ProgramsStepThePartsOfATime)
+{
+    auto* const spin = AddField<TKVZMaskSpin>();
+    spin->SetSelection(kMinutes);
+    spin->IncrementMSec(1500);
+    spin->IncrementSec(59);
+    spin->IncrementMin(-2);
+    spin->IncrementHour(3);
+    EXPECT_EQ(spin->GetValue(), Time(3, 0, 0));
+    spin->IncrementMin(-90);
+    spin->Format = hhmmssz;
+    spin->IncrementMSec(3);
+    EXPECT_EQ(spin->Text(), "00:00:00.3");
+    EXPECT_EQ(spin->Selection(), kFraction);
+    spin->Format = hhmmss;
+    spin->IncrementMSec(2500);
+    EXPECT_EQ(spin->Text(), "00:00:02");
+}
+
 TEST_F(Fields, TimesStopAtTheirLimits)
 {
     auto* const spin = AddField<TKVZMaskSpin>();

@@ -10,7 +10,7 @@ class Deletion : public testing::Test {
 protected:
     enum Victim { Clip, TakenClip, Curve, Track, Rows, Ruler, Timeline, Victims };
 
-    static constexpr int kDrawn = 8; // events of the first picture
+    static constexpr int kDrawn = 10; // events of the first picture
 
     // The number of events that came.
     int Use(Victim victim, int fatal_event)
@@ -25,6 +25,7 @@ protected:
         timeline->SetScale(ruler);
         Ref<TKIVLine3> const track = timeline->AddLine(timeline->AddGroup());
         timeline->AddLine();
+        track->AddSelection()->SetPos(0, 500);
         Ref<TKIVSelection3> const clip = track->AddSelection();
         clip->SetPos(1000, 5000);
         clip->SetFadeIn(1000);
@@ -32,7 +33,14 @@ protected:
 
         std::unique_ptr<TKIVSelection3> taken;
         int events = 0;
-        auto const strike = [&](auto&&...) {
+        auto const there = [&](auto& argument) {
+            if constexpr (std::is_same_v<std::decay_t<decltype(argument)>, TKIVSelection3*>)
+                return argument && argument->Line();
+            else
+                return true;
+        };
+        auto const strike = [&](auto&&... arguments) {
+            EXPECT_TRUE((there(arguments) && ...)) << "a clip that has gone, " << victim << " in " << fatal_event;
             if (events++ != fatal_event)
                 return;
             if (victim == Clip && clip && clip->Line())

@@ -136,6 +136,9 @@ TEST_F(Editing, ListenersCorrectTheFirstAndTheLastStep)
     for (double handle : {2990.0, 2480.0}) {
         for (TKIVTLSelChanging step : {scBegin, scFinish}) {
             clip->SetTimes({1000, 3000, 0, 500});
+            clip->ClearEnvelope();
+            TKIVEnvelope3* const loudness = clip->AddEnvelope(etPolyline, 0, 1);
+            loudness->SetVisible(false);
             timeline->OnSelectionChangeing = [&](auto, auto kind, auto, auto, double& start, auto&, double& fade_in,
                                                  auto&) {
                 if (kind == step) {
@@ -147,6 +150,8 @@ TEST_F(Editing, ListenersCorrectTheFirstAndTheLastStep)
             person.Drag(At(handle, track), At(handle - 100, track));
             EXPECT_EQ(clip->StartPos(), 500) << handle << " " << step;
             EXPECT_EQ(clip->FadeIn(), 200) << handle << " " << step;
+            EXPECT_EQ(loudness->GetValueX(loudness->GetCount() - 1), clip->Length()) << handle << " " << step;
+            EXPECT_DOUBLE_EQ(loudness->GetEnvelopeValue(1500), 0.5) << "points stay with their time";
         }
     }
 }
@@ -235,6 +240,41 @@ TEST_F(Editing, SnapsToClipsAndMarkers)
     ruler->Markers.AddMarker(6000);
     person.Drag(At(3990, track), At(6030, track));
     EXPECT_THAT(Times(clip), ElementsAre(2000, 6000));
+}
+
+TEST_F(Editing, ClipsAreShovedOnByPixels)
+{
+    TKIVLine3* const line = timeline->AddLine();
+    struct {
+        int left, right;
+        bool to_right;
+        int min, max;
+        std::vector<double> starts; // of the moved clip and the others; none when there is no room
+    } const cases[] = {
+        {350, 400, true, 100, 1000, {2500, 3000, 4000, 6000}}, // the first is in the way and moves the second
+        {350, 400, false, 100, 1000, {2500, 1500, 3000, 6000}},
+        {350, 400, true, 100, 550, {}},
+        {350, 400, false, 260, 1000, {}},
+        {80, 130, true, 100, 1000, {0, 2000, 3000, 6000}}, // held in the range
+        {580, 760, true, 100, 1000, {4800, 2000, 3000, 6600}},
+    };
+    for (auto& c : cases) {
+        line->ClearSelections();
+        std::vector<TKIVSelection3*> clips;
+        for (auto [start, end] : {std::pair(500, 1000), {2000, 3000}, {3000, 4000}, {6000, 6500}})
+            clips.push_back(AddClip(line, start, end));
+        auto const starts = [&] {
+            std::vector<double> all;
+            std::ranges::transform(clips, std::back_inserter(all), &TKIVSelection3::StartPos);
+            return all;
+        };
+        auto const before = starts();
+        bool const fits = !c.starts.empty();
+        EXPECT_EQ(line->MoveSelection(c.left, c.right, true, c.to_right, *clips[0], c.min, c.max), fits) << c.left;
+        EXPECT_EQ(starts(), before) << c.left;
+        EXPECT_EQ(line->MoveSelection(c.left, c.right, false, c.to_right, *clips[0], c.min, c.max), fits) << c.left;
+        EXPECT_EQ(starts(), fits ? c.starts : before) << c.left;
+    }
 }
 
 TEST_F(Editing, TheLastClipMayGetLongerThanTheRuler)

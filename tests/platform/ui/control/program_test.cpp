@@ -31,6 +31,15 @@ public:
     std::vector<std::string> heard;
 };
 
+TEST_F(Program, AFormMayGoAsItIsShown)
+{
+    auto const before = Screen().Forms();
+    auto* const brief = new TForm(nullptr);
+    brief->OnShow = [=](TComponent*) { delete brief; };
+    brief->Show();
+    EXPECT_EQ(Screen().Forms(), before);
+}
+
 TEST_F(Program, ADragEndsInADropOrComesToNothing)
 {
     auto* source = Add(&form, {0, 0, 50, 50});

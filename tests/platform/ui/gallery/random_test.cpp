@@ -196,6 +196,8 @@ protected:
     static void InvalidateAll(TControl& control)
     {
         control.Invalidate();
+        if (auto* const form = dynamic_cast<TForm*>(&control); form && form->Frame())
+            InvalidateAll(*form->Frame());
         if (auto* const parent = dynamic_cast<TWinControl*>(&control))
             for (TControl* child : parent->Controls())
                 InvalidateAll(*child);
@@ -210,8 +212,6 @@ protected:
                 continue;
             TBitmap const before = shown->Compose();
             InvalidateAll(*shown);
-            if (shown->Frame())
-                InvalidateAll(*shown->Frame());
             const TBitmap& after = shown->Compose();
             if (before == after || before.Size() != after.Size())
                 continue;

@@ -134,6 +134,20 @@ TEST_F(ComboBoxes, DropDownAndClose)
     }
 }
 
+TEST_F(ComboBoxes, TellWhenTheListOpensAndCloses)
+{
+    std::string log;
+    box->OnDropDown = [&](TComponent*) { box->Items.Add("2x"), log += "open "; };
+    box->OnCloseUp = [&](TComponent*) { log += "closed "; };
+    person.Click(box);
+    person.Click(Row(4));
+    EXPECT_EQ(box->Items[box->ItemIndex], "2x");
+    person.Click(box);
+    person.Key(VK_ESCAPE);
+    box->SetDroppedDown(false);
+    EXPECT_EQ(log, "open closed open closed ");
+}
+
 TEST_F(ComboBoxes, AreUsedWithKeys)
 {
     box->SetFocus();

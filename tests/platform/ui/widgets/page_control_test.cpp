@@ -78,6 +78,51 @@ TEST_F(PageControl, TabsBeyondItsWidthAreReached)
     EXPECT_GT(control->GetTabRect(0).left, 0);
 }
 
+TEST_F(PageControl, TabsStandOnAnyEdge)
+{
+    TRect const whole{0, 0, 300, 200};
+    control->SetFocus();
+    for (TTabPosition position : {tpTop, tpBottom, tpLeft, tpRight}) {
+        bool const across = position == tpTop || position == tpBottom;
+        control->TabPosition = position;
+        // Only two of them find room.
+        control->TabWidth = across ? 120 : 0;
+        control->TabHeight = across ? 0 : 80;
+        for (int active : {1, 2, 0}) {
+            person.Key(across ? VK_RIGHT : VK_DOWN);
+            EXPECT_EQ(control->ActivePage(), pages[active]);
+            TRect const tab = control->GetTabRect(active);
+            EXPECT_EQ(tab & whole, tab) << position << active;
+            EXPECT_TRUE((tab & pages[active]->Bounds()).Empty()) << position << active;
+        }
+    }
+}
+
+TEST_F(PageControl, FurtherRowsTakeWhatFindsNoRoom)
+{
+    control->TabWidth = 140;
+    control->MultiLine = true;
+    for (int tab : {2, 0, 1}) {
+        person.Click(Tab(tab));
+        EXPECT_EQ(Shown(), std::string(1, static_cast<char>('A' + tab)));
+        // Its row is the one next to the page.
+        for (int other : {0, 1, 2})
+            EXPECT_LE(control->GetTabRect(other).bottom, control->GetTabRect(tab).bottom);
+        EXPECT_GE(pages[tab]->Top(), control->GetTabRect(tab).bottom);
+    }
+}
+
+TEST_F(PageControl, AHandlerChoosesThePictures)
+{
+    auto* const images = new TImageList(&form, 10, 10);
+    images->Add(TBitmap(10, 10));
+    control->Images = images;
+    int const width = control->GetTabRect(1).Width();
+    control->OnGetImageIndex = [](TComponent*, int tab, int& image) { image = tab == 1 ? 0 : image; };
+    EXPECT_GT(control->GetTabRect(1).Width(), width);
+    EXPECT_EQ(control->GetTabRect(2).Width(), control->GetTabRect(0).Width());
+}
+
 TEST_F(PageControl, APageWithoutTabGivesWayToItsNeighbour)
 {
     pages[0]->TabVisible = false;

@@ -107,7 +107,7 @@ TEST_F(TreeNodesTest, StepsMeetEveryNodeInBothDirections)
         auto const all = All();
         TKVZTreeNode* const node = all.empty() ? nullptr : all[random() % all.size()];
         std::string const text = std::to_string(edit);
-        switch (random() % (node ? 9 : 5)) {
+        switch (random() % (node ? 10 : 5)) {
         case 0:
             nodes.Add(node, text);
             break;
@@ -135,6 +135,9 @@ TEST_F(TreeNodesTest, StepsMeetEveryNodeInBothDirections)
         case 8:
             node->Delete();
             break;
+        case 9:
+            nodes.AddNode(all[random() % all.size()], node, "", 0, static_cast<TKVZNodeAttachMode>(random() % 5));
+            break;
         }
 
         std::vector<TKVZTreeNode*> expected;
@@ -150,6 +153,32 @@ TEST_F(TreeNodesTest, StepsMeetEveryNodeInBothDirections)
             ASSERT_EQ(nodes.RowOf(expected[row]), static_cast<int>(row));
             ASSERT_EQ(expected[row]->GetPrevVisible(), row > 0 ? expected[row - 1] : nullptr);
         }
+    }
+}
+
+TEST_F(TreeNodesTest, ANodeMovesWithAllBelowIt)
+{
+    struct {
+        TKVZNodeAttachMode mode;
+        std::vector<std::string> expected;
+    } const cases[] = {
+        {namLastSibling, {"b", "b1", "b2", "b3", "c", "a"}},
+        {namFirstSibling, {"a", "b", "b1", "b2", "b3", "c"}},
+        {namLastChild, {"b", "b1", "b2", "b3", "a", "c"}},
+        {namFirstChild, {"b", "a", "b1", "b2", "b3", "c"}},
+        {namBefore, {"a", "b", "b1", "b2", "b3", "c"}},
+    };
+    for (auto& c : cases) {
+        nodes.Clear();
+        Grow();
+        TKVZTreeNode* const a = nodes[0];
+        TKVZTreeNode* const b = nodes[1];
+        b->SetExpanded(true);
+        EXPECT_EQ(nodes.AddNode(a, b, "", 0, c.mode), nullptr);
+        EXPECT_EQ(Shown(), c.expected) << c.mode;
+        EXPECT_EQ(a->Count(), 3);
+        nodes.AddNode(b, b->GetFirstChild(), "", 0, c.mode); // not below itself
+        EXPECT_EQ(Shown(), c.expected) << c.mode;
     }
 }
 

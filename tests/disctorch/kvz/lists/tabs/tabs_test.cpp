@@ -1,4 +1,4 @@
-#include "../../../../platform/ui/control/desk.h"
+#include "../../controls/skinned_desk.h"
 #include "disctorch/kvz/lists/tabs/kvzpagecontrol.h"
 #include "disctorch/kvz/lists/tabs/kvztabcontrol.h"
 #include "platform/ui/widgets/edit.h"
@@ -99,6 +99,25 @@ TEST_F(TabSetTest, ImagesMakeRoomForThemselves)
     tabs->Style = tssPages;
     tabs->SetImagePos(1, 0, sTop);
     EXPECT_GT(tabs->Height(), 32 + 5 + 10);
+}
+
+class PageControlTest : public SkinnedDesk { };
+
+TEST_F(PageControlTest, ADamagedSkinMovesNoCaption)
+{
+    auto* const control = Add<TKVZPageControl>(&form, {0, 0, 200, 100});
+    auto* const page = new TTabSheet(control);
+    page->Caption = "Caption";
+    page->SetParent(control);
+    control->SetSkinContainer(&container);
+    std::vector<TBitmap> pictures;
+    for (int shift : {0, INT_MAX, INT_MIN, 5000}) {
+        KvzSkinRecord record = Record("TKVZPageControl", {clWhite, clBlack}, {0, shift, 0, 0});
+        record.SetPictures(std::vector<TBitmap>(24, Filled({4, 4}, clSilver)), false);
+        PutOn({record});
+        pictures.push_back(form.Compose());
+        EXPECT_EQ(pictures.back(), pictures.front()) << shift;
+    }
 }
 
 class TabControlTest : public Desk {
