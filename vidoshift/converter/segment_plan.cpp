@@ -20,9 +20,10 @@ constexpr double kShortGroupMs = 600;
 constexpr double kShortestClipSegmentMs = 4'000;
 // So that the processors end at about the same time.
 constexpr int32_t kSegmentsPerProcessor = 3;
-// What the decoders of all encoders may take together, and how many pictures one decoder keeps.
-constexpr double kDecoderMemory = 350e6;
-constexpr double kPicturesKept = 9;
+// What all encoders may take together, and what one takes: the pictures that its decoder keeps, and its own.
+constexpr double kEncodersMemory = 420e6;
+constexpr double kPicturesKept = 14;
+constexpr double kEncoderMemory = 20e6;
 
 double FrameAt(double time, double frame_rate)
 {
@@ -172,10 +173,12 @@ std::optional<SegmentPlan> PlanClips(const Job& job, double frame_rate)
     SegmentPlan plan;
     plan.ends = ChooseCuts(
         FindPlaces(items, length, *cache), duration, length, frame_rate, job.settings->destination->chapters);
-    auto const affordable = static_cast<int32_t>(kDecoderMemory / (picture_size * kPicturesKept));
+    auto const affordable = static_cast<int32_t>(kEncodersMemory / (picture_size * kPicturesKept + kEncoderMemory));
     auto const useful = static_cast<int32_t>(plan.ends.size());
     plan.encoders = std::clamp(std::min(affordable, useful), std::min(2, processors), processors);
-    plan.decoder_threads = (processors + plan.encoders - 1) / plan.encoders;
+    // Many segments keep the processors busy until shortly before the end.
+    bool const many = useful >= 2 * plan.encoders;
+    plan.decoder_threads = many ? 1 : (processors + plan.encoders - 1) / plan.encoders;
     return plan;
 }
 
