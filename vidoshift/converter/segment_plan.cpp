@@ -20,9 +20,11 @@ constexpr double kShortGroupMs = 600;
 constexpr double kShortestClipSegmentMs = 4'000;
 // So that the processors end at about the same time.
 constexpr int32_t kSegmentsPerProcessor = 3;
-// What all encoders may take together, and what one takes: the pictures that its decoder keeps, and its own.
-constexpr double kEncodersMemory = 420e6;
+// What all encoders may take together, and what one takes: the pictures that its decoder keeps, and its own. A
+// transition decodes two clips.
+constexpr double kEncodersMemory = 585e6;
 constexpr double kPicturesKept = 14;
+constexpr double kDecodersWithTransitions = 1.5;
 constexpr double kEncoderMemory = 20e6;
 
 double FrameAt(double time, double frame_rate)
@@ -79,6 +81,15 @@ double LargestPicture(const CVideoSourceSettingArray& items, IKIVVideoFilesCache
             largest = std::max(largest, 1.5 * video->Width() * video->Height());
     }
     return largest;
+}
+
+bool HasTransitions(const CVideoSourceSettingArray& items)
+{
+    for (int i = 0; i < items.GetCount(); i++) {
+        if (dynamic_cast<const CComposeSourceSetting*>(items.GetItem(i)))
+            return true;
+    }
+    return false;
 }
 
 // Where a segment can begin without much decoding in vain, in order.
@@ -173,12 +184,13 @@ std::optional<SegmentPlan> PlanClips(const Job& job, double frame_rate)
     SegmentPlan plan;
     plan.ends = ChooseCuts(
         FindPlaces(items, length, *cache), duration, length, frame_rate, job.settings->destination->chapters);
-    auto const affordable = static_cast<int32_t>(kEncodersMemory / (picture_size * kPicturesKept + kEncoderMemory));
+    double const decoders = HasTransitions(items) ? kDecodersWithTransitions : 1;
+    auto const affordable =
+        static_cast<int32_t>(kEncodersMemory / (decoders * picture_size * kPicturesKept + kEncoderMemory));
     auto const useful = static_cast<int32_t>(plan.ends.size());
     plan.encoders = std::clamp(std::min(affordable, useful), std::min(2, processors), processors);
-    // Many segments keep the processors busy until shortly before the end.
-    bool const many = useful >= 2 * plan.encoders;
-    plan.decoder_threads = many ? 1 : (processors + plan.encoders - 1) / plan.encoders;
+    // More threads than processors would only take memory.
+    plan.decoder_threads = std::max(processors / plan.encoders, 1);
     return plan;
 }
 

@@ -127,7 +127,7 @@ void CVideoFile::SetUpReader()
 
 void CVideoFile::Close()
 {
-    // The cache keeps files, but decoders take much memory.
+    // The cache keeps the file, but what was played to its end needs no decoder any more.
     if (reader_)
         reader_->SetVideoTrackNumber(-1);
     CloseReader();

@@ -272,6 +272,9 @@ double Input::ToMs(int64_t stamp, int stream) const
 
 std::vector<double> Input::KeyFrames(int index) const
 {
+    // What FFmpeg keeps of other files are places it happened to pass.
+    if (!IsMp4())
+        return {};
     std::vector<double> times;
     AVStream& stream = Stream(index);
     // The index counts by the time of decoding, which is earlier by what the decoder is ahead. Not every stream says

@@ -44,7 +44,7 @@ public:
     // Time stamps of a stream in milliseconds from the file's beginning.
     double ToMs(int64_t stamp, int stream) const;
 
-    // When the key frames that the file's index names are shown; nothing without an index.
+    // When the key frames are shown, of files with an index of them all; nothing for others.
     std::vector<double> KeyFrames(int stream) const;
 
     // Only packets of these streams are read from now on.
