@@ -121,6 +121,9 @@ TEST_F(Slideshow, TakesThePlaceOfItsOwnDiscsOnly)
         std::filesystem::remove(file);
     }
     EXPECT_EQ(Run({disc, photo, "--seconds", "1"}).exit_code, 0);
+    for (auto main : {"/VIDEO_TS.IFO", "/VIDEO_TS.BUP"})
+        std::filesystem::remove(videos + main);
+    expect_refusal({}, "VTS_01_0.BUP' belongs to another DVD");
 }
 
 // Somebody copied a DVD over a part of a slideshow, or beside it.
