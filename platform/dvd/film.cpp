@@ -61,11 +61,6 @@ Disc FindDisc(const base::Path& path)
     return base::EqualIgnoringCase(name, kManagerFileName) ? Disc{folder, TitleSetsIn(folder)} : Disc{};
 }
 
-double SecondsOf(const Pgc& chain)
-{
-    return double(chain.time.Frames()) / chain.time.FramesPerSecond();
-}
-
 // Of scenes that were taken from several angles only the first is shown.
 bool IsOtherAngle(const Cell& cell)
 {
@@ -77,6 +72,14 @@ bool IsOtherAngle(const Cell& cell)
 int64_t StillTicks(const Cell& cell)
 {
     return cell.still_seconds == Cell::kStillForever ? 0 : cell.still_seconds * kTicksPerSecond;
+}
+
+double SecondsOf(const Pgc& chain)
+{
+    int64_t still = 0;
+    for (const Cell& cell : chain.cells)
+        still += StillTicks(cell);
+    return double(chain.time.Frames()) / chain.time.FramesPerSecond() + double(still) / kTicksPerSecond;
 }
 
 uint16_t LanguageAt(const auto& attributes)

@@ -115,7 +115,8 @@ TEST_F(Film, HasTheSoundOfItsPicturesInEachLanguage)
 TEST_F(Film, HoldsPicturesThatStandStill)
 {
     std::ofstream(*folder / "photos.xml") << R"(<dvdauthor dest="photos"><vmgm/><titleset><titles>
-        <video format="pal"/><pgc><vob file="3.mpg" pause="2"/><vob file="0.mpg" pause="1"/></pgc>
+        <video format="pal"/><pgc><vob file="1.mpg"/><vob file="2.mpg"/></pgc>
+        <pgc><vob file="3.mpg" pause="2"/><vob file="0.mpg" pause="1"/></pgc>
         </titles></titleset></dvdauthor>)";
     OutputOf({"env", "-C", folder->Location(), "VIDEO_FORMAT=PAL", "dvdauthor", "-x", "photos.xml"});
     auto const file = com::Create<CVideoFile3>();
