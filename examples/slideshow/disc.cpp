@@ -113,12 +113,14 @@ std::optional<std::string> FindForeignFile(const fs::path& videos)
     std::map<size_t, uint64_t> sizes;
     for (auto& file : DiscFiles(videos)) {
         size_t const title_set = *dvd::TitleSetOf(file);
+        if (title_sets == 0 || title_set > title_sets)
+            return file;
         std::error_code none;
         sizes[title_set] += fs::file_size(videos / file, none);
         // A slideshow has no menu with pictures.
         bool const is_added = title_set == 0 ? base::EqualIgnoringCase(file, "VIDEO_TS.VOB")
                                              : sizes[title_set] > SizeOfTitleSet(videos, title_set, mark);
-        if (title_sets == 0 || title_set > title_sets || is_added)
+        if (is_added)
             return file;
     }
     return std::nullopt;

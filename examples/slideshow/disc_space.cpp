@@ -2,6 +2,7 @@
 
 #include "pictoreel/utils/mediautils.h"
 #include "platform/base/numbers.h"
+#include "platform/dvd/film.h"
 
 #include <algorithm>
 #include <cmath>
@@ -75,6 +76,15 @@ int32_t FittingBitrate(const std::vector<std::unique_ptr<TimeLine>>& albums, dou
     return bitrate >= kLeastBitrate ? bitrate : 0;
 }
 
+// In bytes, as it is. An old DVD may hold more than the film that is taken from it.
+double SizeOf(const VideoSource& clip)
+{
+    if (auto const film = dvd::Film::Open(clip.GetFileName()))
+        return double(film->PackCount()) * dvd::kSectorSize;
+    std::error_code none;
+    return double(std::filesystem::file_size(clip.GetFileName(), none));
+}
+
 // Whether there is room for clips as they are. Only an album of a single clip may be made without encoding it anew.
 bool HasRoomForWholeClips(const std::vector<std::unique_ptr<TimeLine>>& albums, double disc)
 {
@@ -84,9 +94,7 @@ bool HasRoomForWholeClips(const std::vector<std::unique_ptr<TimeLine>>& albums, 
         double const encoded = FR3::EstimateDVDSize(
             video->Bitrate(), album->GetAudioFormat()->Bitrate(), video->FrameRate(), album->GetDuration());
         auto* const clip = dynamic_cast<VideoSource*>(album->GetSourceLine()->GetFirstObject()->GetSource());
-        std::error_code none;
-        double const whole = clip ? double(std::filesystem::file_size(clip->GetFileName(), none)) : 0;
-        bytes += std::max(encoded, whole);
+        bytes += std::max(encoded, clip ? SizeOf(*clip) : 0);
     }
     return bytes <= disc;
 }

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <fcntl.h>
+#include <set>
 #include <stdexcept>
 #include <unistd.h>
 
@@ -65,6 +66,8 @@ void Link(const Compilation& compilation, bool dvd_video, const base::Path& top)
 {
     std::vector<base::Path> places{top};
     std::vector<bool> in_capitals{false};
+    // Some systems take names for the same that differ in capital letters only.
+    std::set<base::Path> taken;
     for (auto& item : compilation.Items()) {
         if (item.parent < 0)
             continue;
@@ -74,13 +77,13 @@ void Link(const Compilation& compilation, bool dvd_video, const base::Path& top)
             places.emplace_back();
             continue;
         }
-        base::Path place;
-        for (int attempt = 1; place.empty() || exists(symlink_status(place)); attempt++) {
-            std::string name = NameOnDisc(item.name, attempt);
-            if (in_capitals.back())
-                std::ranges::transform(name, name.begin(), [](char c) { return c >= 'a' && c <= 'z' ? c - 32 : c; });
-            place = places[item.parent] / name;
-        }
+        const base::Path& folder = places[item.parent];
+        std::string name;
+        for (int attempt = 1; name.empty() || !taken.insert(folder / base::LowerAscii(name)).second; attempt++)
+            name = NameOnDisc(item.name, attempt);
+        if (in_capitals.back())
+            std::ranges::transform(name, name.begin(), [](char c) { return c >= 'a' && c <= 'z' ? c - 32 : c; });
+        base::Path const place = folder / name;
         if (item.folder)
             create_directory(place);
         else

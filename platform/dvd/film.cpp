@@ -61,16 +61,25 @@ Disc FindDisc(const base::Path& path)
     return base::EqualIgnoringCase(name, kManagerFileName) ? Disc{folder, TitleSetsIn(folder)} : Disc{};
 }
 
-double SecondsOf(const Pgc& chain)
-{
-    return double(chain.time.Frames()) / chain.time.FramesPerSecond();
-}
-
 // Of scenes that were taken from several angles only the first is shown.
 bool IsOtherAngle(const Cell& cell)
 {
     constexpr uint8_t kPlaceInBlock = 0xC0, kFirst = 0x40;
     return cell.linking & Cell::kAngleBlock && (cell.linking & kPlaceInBlock) != kFirst;
+}
+
+// How long the last picture of a cell stands still. Nobody could end a film in which one does for ever.
+int64_t StillTicks(const Cell& cell)
+{
+    return cell.still_seconds == Cell::kStillForever ? 0 : cell.still_seconds * kTicksPerSecond;
+}
+
+double SecondsOf(const Pgc& chain)
+{
+    int64_t still = 0;
+    for (const Cell& cell : chain.cells)
+        still += StillTicks(cell);
+    return double(chain.time.Frames()) / chain.time.FramesPerSecond() + double(still) / kTicksPerSecond;
 }
 
 uint16_t LanguageAt(const auto& attributes)
@@ -177,11 +186,17 @@ bool Film::Join(const Pgc& chain)
 
     int64_t now = kBeginning;
     const Cell* before = nullptr;
+    auto const add = [&](uint32_t first_sector, uint32_t last_sector, const UnitTime& first) {
+        uint64_t const sectors = uint64_t(last_sector) - first_sector + 1;
+        pieces_.push_back({pack_count_, first_sector, sectors, now - first.begin});
+        pack_count_ += sectors;
+    };
     // Adds the length of the last piece, which ends with that cell. Its sound may go on a little after the pictures.
     auto const finish = [&] {
         auto const last = before ? TimeOfUnit(before->last_unit) : std::nullopt;
         int64_t const length = last ? last->end + pieces_.back().clock_shift - now : 0;
         now += (length + frame_ticks_ / 8) / frame_ticks_ * frame_ticks_;
+        now += before ? StillTicks(*before) : 0;
         return length > 0 || !before;
     };
     for (const Cell& cell : chain.cells) {
@@ -190,20 +205,26 @@ bool Film::Join(const Pgc& chain)
         if (cell.linking & Cell::kInterleaved || cell.last_sector < cell.first_sector || vobs_.empty() ||
             cell.last_sector >= vobs_.back().end)
             return false;
-        uint64_t const sectors = uint64_t(cell.last_sector) - cell.first_sector + 1;
-        bool const goes_on = before && cell.vob == before->vob && cell.first_sector == before->last_sector + 1;
+        bool const goes_on = before && StillTicks(*before) == 0 && cell.vob == before->vob &&
+            cell.first_sector == before->last_sector + 1;
         if (goes_on) {
+            uint64_t const sectors = uint64_t(cell.last_sector) - cell.first_sector + 1;
             pieces_.back().sectors += sectors;
+            pack_count_ += sectors;
         } else {
             auto const first = TimeOfUnit(cell.first_sector);
             if (!first || !finish())
                 return false;
-            pieces_.push_back({pack_count_, cell.first_sector, sectors, now - first->begin});
+            add(cell.first_sector, cell.last_sector, *first);
         }
-        pack_count_ += sectors;
         before = &cell;
     }
-    return before && finish() && now < kLongestFilm;
+    if (!before || !finish() || now >= kLongestFilm)
+        return false;
+    // A still picture stays until the next one comes. Behind the last one it comes again itself.
+    if (StillTicks(*before) > 0 && before->last_unit <= before->last_sector)
+        add(before->last_unit, before->last_sector, *TimeOfUnit(before->last_unit));
+    return true;
 }
 
 std::optional<UnitTime> Film::TimeOfUnit(uint32_t sector) const

@@ -121,6 +121,9 @@ TEST_F(Slideshow, TakesThePlaceOfItsOwnDiscsOnly)
         std::filesystem::remove(file);
     }
     EXPECT_EQ(Run({disc, photo, "--seconds", "1"}).exit_code, 0);
+    for (auto main : {"/VIDEO_TS.IFO", "/VIDEO_TS.BUP"})
+        std::filesystem::remove(videos + main);
+    expect_refusal({}, "VTS_01_0.BUP' belongs to another DVD");
 }
 
 // Somebody copied a DVD over a part of a slideshow, or beside it.
@@ -270,6 +273,21 @@ TEST_F(Slideshow, TakesTheFilmOfAnOldDvd)
     }
     std::filesystem::remove(old.VideoFolder() / "VTS_02_1.VOB");
     EXPECT_THAT(Run({disc, first, whole}).output, testing::HasSubstr("is a DVD of which a part is missing"));
+}
+
+// However the DVD is named.
+TEST_F(Slideshow, DoesNotEncodeFittingFilmsOfDvdsAnew)
+{
+    std::string const clip = folder / "clip.mpg", old = folder / "old";
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=720x576:rate=25:duration=2", "-target",
+        "pal-dvd", clip});
+    ASSERT_EQ(Run({old, clip}).exit_code, 0);
+    std::vector<std::string> films;
+    for (std::string const source : {"", "/VIDEO_TS/VTS_01_0.IFO"}) {
+        ASSERT_EQ(Run({disc, old + source}).exit_code, 0);
+        films.push_back(*base::ReadFile(disc + "/VIDEO_TS/VTS_01_1.VOB"));
+    }
+    EXPECT_TRUE(films[0] == films[1]);
 }
 
 TEST_F(Slideshow, NamesFilesThatAreNotShownWhole)

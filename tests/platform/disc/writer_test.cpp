@@ -129,7 +129,7 @@ TEST_F(DiscWriter, DataDiscHoldsWhatTheFolderHolds)
     std::string const long_name(200, 'n');
     Path const outside = Make("outside.txt");
     Path const album = Make("album/Grüße = \\ 😀.txt").parent_path();
-    for (auto name : {"a:b.txt", "a?b.txt", "sub/.hidden"})
+    for (auto name : {"A_B.txt", "a:b.txt", "a?b.txt", "sub/.hidden"})
         Make("album" / Path(name));
     Make("album/" + long_name + "1.jpg");
     Make("album/" + long_name + "2.jpg");
@@ -146,7 +146,7 @@ TEST_F(DiscWriter, DataDiscHoldsWhatTheFolderHolds)
     EXPECT_THAT(FilesOn(image_),
         testing::UnorderedElementsAre("/Gr\xFC\xDF"
                                       "e = _ _.txt",
-            "/a_b.txt", "/a_b 2.txt", "/inner", "/outside.txt", "/sub", "/sub/.hidden",
+            "/A_B.txt", "/a_b 2.txt", "/a_b 3.txt", "/inner", "/outside.txt", "/sub", "/sub/.hidden",
             "/" + std::string(99, 'n') + ".jpg", "/" + std::string(97, 'n') + " 2.jpg"));
     auto const read = base::RunProgram({"isoinfo", "-J", "-j", "iso8859-1", "-x", "/inner", "-i", image_});
     EXPECT_EQ(read.output, "content");

@@ -111,6 +111,37 @@ TEST_F(Film, HasTheSoundOfItsPicturesInEachLanguage)
     }
 }
 
+// As on discs of photos.
+TEST_F(Film, HoldsPicturesThatStandStill)
+{
+    std::ofstream(*folder / "photos.xml") << R"(<dvdauthor dest="photos"><vmgm/><titleset><titles>
+        <video format="pal"/><pgc><vob file="1.mpg"/><vob file="2.mpg"/></pgc>
+        <pgc><vob file="3.mpg" pause="2"/><vob file="0.mpg" pause="1"/></pgc>
+        </titles></titleset></dvdauthor>)";
+    OutputOf({"env", "-C", folder->Location(), "VIDEO_FORMAT=PAL", "dvdauthor", "-x", "photos.xml"});
+    auto const file = com::Create<CVideoFile3>();
+    ASSERT_EQ(file->Open(*folder / "photos"), S_OK);
+    EXPECT_GE(file->VideoDuration(), 6000);
+    constexpr int kFirst = 3 * kClip;
+    for (auto [ms, number] :
+        {std::pair{500, kFirst + 12}, {1500, kFirst + 24}, {2900, kFirst + 24}, {3020, 0}, {4980, 49}, {5900, 49}}) {
+        ComPtr<IVODUzuruData> frame;
+        file->Seek(ms);
+        ASSERT_EQ(file->ReadVideo(frame), S_OK);
+        EXPECT_EQ(NumberOf(frame), number) << ms;
+    }
+    file->Seek(0);
+    std::vector<int16_t> const sound = ReadSound(*file, 100);
+    std::vector<double> const samples(sound.begin(), sound.end());
+    ASSERT_GT(samples.size(), 5 * 48'000u);
+    for (auto [second, loudest] : {std::pair{0, 3}, {1, -1}, {2, -1}, {3, 0}, {4, 0}}) {
+        for (int clip : {0, 3}) {
+            auto const part = std::span(samples).subspan(second * 48'000 + 2400, 48'000 - 4800);
+            EXPECT_EQ(tones::AmplitudeAt(part, 48'000, ToneOf(clip)) > 3500, clip == loudest) << second << " " << clip;
+        }
+    }
+}
+
 TEST_F(Film, ShowsSubPicturesInTheirColours)
 {
     auto const file = com::Create<CVideoFile3>();
