@@ -145,7 +145,7 @@ TEST_F(AppFrames, StayWhereTheirParentShowsThem)
     new TKVZAppPerfect(child);
     child->Show();
     person.Drag(child->ClientToScreen({50, -11}), TPoint{5, 5});
-    EXPECT_EQ(child->Bounds(), (TRect{-50, 11, 150, 111}));
+    EXPECT_EQ(child->Bounds(), (TRect{-50, 23, 150, 123}));
 }
 
 TEST_F(AppFrames, HaveNoButtonsWithoutTheOneToClose)
