@@ -162,6 +162,13 @@ private:
     TKVZAppPerfect& frame_;
 };
 
+// They look as those of the frame.
+void TKVZAppPerfect::ChildButtonsChanged()
+{
+    if (child_buttons_)
+        child_buttons_->Invalidate();
+}
+
 // False when there is no menu to show them on.
 bool TKVZAppPerfect::ShowChildButtons()
 {

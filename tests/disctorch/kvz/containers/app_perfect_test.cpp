@@ -99,7 +99,7 @@ TEST_F(AppFrames, ShowTheButtonsOfAMaximizedChildOnTheMenu)
 {
     delete frame;
     form.FormStyle = fsMDIForm;
-    new TKVZAppPerfect(&form);
+    (new TKVZAppPerfect(&form))->FontInactive = TFont().With(clRed);
     auto* const child = new TForm(&form);
     child->FormStyle = fsMDIChild;
     child->SetBounds(50, 50, 200, 100);
@@ -120,6 +120,11 @@ TEST_F(AppFrames, ShowTheButtonsOfAMaximizedChildOnTheMenu)
     menu.Items.Add("&File");
     person.Click(on_child(1));
     EXPECT_EQ(child->Bounds(), (TRect{0, 0, 400, 281}));
+    for (bool active : {true, false, true}) {
+        form.Input().Activated(active);
+        TPoint const dash = on_menu(2) + TPoint{0, 4} - form.WindowBounds().TopLeft();
+        EXPECT_EQ(form.Compose().Pixel(dash.x, dash.y), active ? 0xFF000000 : 0xFFFF0000);
+    }
     person.Drag(on_menu(1), TPoint{300, 300});
     EXPECT_EQ(child->WindowState(), wsMaximized);
     person.Click(on_menu(1));
