@@ -116,8 +116,8 @@ TEST_F(AppFrames, ShowTheButtonsOfAMaximizedChildOnTheMenu)
     person.Click(TPoint{500 - 5 - 15 - 6, 100 + 11});
     EXPECT_EQ(child->Bounds(), (TRect{50, 50, 250, 150}));
 
-    TMainMenu menu(&form);
-    menu.Items.Add("&File");
+    auto menu = std::make_unique<TMainMenu>(&form);
+    menu->Items.Add("&File");
     person.Click(on_child(1));
     EXPECT_EQ(child->Bounds(), (TRect{0, 0, 400, 281}));
     for (bool active : {true, false, true}) {
@@ -137,6 +137,15 @@ TEST_F(AppFrames, ShowTheButtonsOfAMaximizedChildOnTheMenu)
     person.Click(on_child(2));
     EXPECT_EQ(child->Bounds(), (TRect{50, 50, 250, 150}));
     child->SetWindowState(wsMaximized);
+    menu->Bar()->Hide();
+    EXPECT_EQ(child->Bounds(), (TRect{0, 23, 400, 300}));
+    menu->Bar()->Show();
+    EXPECT_EQ(child->Bounds(), (TRect{0, 0, 400, 281}));
+    menu.reset();
+    EXPECT_EQ(child->Bounds(), (TRect{0, 23, 400, 300}));
+    menu = std::make_unique<TMainMenu>(&form);
+    menu->Items.Add("&File");
+    EXPECT_EQ(child->Bounds(), (TRect{0, 0, 400, 281}));
     person.Click(on_menu(0));
     EXPECT_FALSE(child->Visible());
 }
