@@ -25,9 +25,16 @@ bool HasAllPictures(const std::string& path)
     auto const file = com::Create<CVideoFile3>();
     if (!file || file->Open(path) != S_OK)
         return false;
-    file->Seek(NearEnd(file->VideoDuration()));
+    // Whether they are there shows without decoding them.
+    file->SetCompressedVideo(true);
+    double const near_end = NearEnd(file->VideoDuration());
+    file->Seek(near_end);
     ComPtr<IVODUzuruData> picture;
-    return file->ReadVideo(picture) == S_OK && picture;
+    while (file->ReadVideo(picture) == S_OK && picture) {
+        if (picture->TimeStamp() + picture->Duration() > near_end)
+            return true;
+    }
+    return false;
 }
 
 bool HasAllSound(const std::string& path)

@@ -4,7 +4,6 @@
 
 #include "platform/com/object.h"
 #include "platform/com/server.h"
-#include "platform/graphics/resample.h"
 
 #include <algorithm>
 #include <cmath>
@@ -45,29 +44,60 @@ public:
     {
         if (!HasPixels(frame) || !format_)
             return nullptr;
-        int32_t const width = format_->Width() > 0 ? format_->Width() : frame->Width();
-        int32_t const height = format_->Height() > 0 ? format_->Height() : frame->Height();
-        double const old_shape = ShapeOf(*frame);
-        // 0:1 means a picture in the picture: it has no shape of its own, whatever it shows fills it.
-        bool const any_shape = format_->AspectRatioX() == 0 && format_->AspectRatioY() == 1;
-        double const new_shape =
-            any_shape ? old_shape : Shape(format_->AspectRatioX(), format_->AspectRatioY(), width, height);
-        bool const bottom_up = format_->ColorSpace() == kBgraBottomUp;
-
-        if (frame->Width() == width && frame->Height() == height && std::abs(old_shape - new_shape) < 1e-6 &&
-            (frame->ColorSpace() == kBgraBottomUp) == bottom_up)
+        graphics::PixelView const picture = View(*frame);
+        Size const size = NewSize(picture.width, picture.height);
+        double const shape = ShapeOf(*frame);
+        bool const same_rows = (frame->ColorSpace() == kBgraBottomUp) == IsBottomUp();
+        if (size.width == picture.width && size.height == picture.height && same_rows &&
+            std::abs(shape - NewShape(size, shape)) < 1e-6)
             return WithFormatAspect(frame->Duplicate().As<IKIVUncompressedVideoFrame>());
 
-        auto made = MakeFrame(width, height, 0, 0);
+        auto const filter = mode_ & kBestFilter ? graphics::Filter::Cubic : graphics::Filter::Linear;
+        auto const made = Fit(picture.width, picture.height, shape,
+            [&](const graphics::PixelWindow& part, const graphics::PixelTarget& target) {
+                Resample(picture, part, target, filter);
+                return true;
+            });
+        if (made)
+            CopyTime(*frame, *made);
+        return made;
+    }
+
+    ComPtr<IKIVUncompressedVideoFrame> Fit(int32_t width, int32_t height, double shape, const DrawPart& draw) override
+    {
+        if (!format_ || width <= 0 || height <= 0)
+            return nullptr;
+        Size const size = NewSize(width, height);
+        auto const made = MakeFrame(size.width, size.height, 0, 0);
         if (!made)
             return nullptr;
-        made->SetColorSpace(bottom_up ? kBgraBottomUp : kBgra);
-        Draw(*frame, *made, Place(old_shape / new_shape, frame->Width(), frame->Height(), width, height));
-        CopyTime(*frame, *made);
-        return WithFormatAspect(made);
+        made->SetColorSpace(IsBottomUp() ? kBgraBottomUp : kBgra);
+        Placement const place = Place(shape / NewShape(size, shape), width, height, size.width, size.height);
+        graphics::PixelTarget const whole = Target(*made);
+        if (place.width < size.width || place.height < size.height)
+            graphics::Fill(whole, BackPixel());
+        graphics::PixelTarget const target{
+            whole.Row(place.top) + place.left * ptrdiff_t(4), whole.stride, place.width, place.height};
+        return draw(place.window, target) ? WithFormatAspect(made) : nullptr;
     }
 
 private:
+    struct Size {
+        int32_t width, height;
+    };
+
+    bool IsBottomUp() const { return format_->ColorSpace() == kBgraBottomUp; }
+    Size NewSize(int32_t width, int32_t height) const
+    {
+        return {format_->Width() > 0 ? format_->Width() : width, format_->Height() > 0 ? format_->Height() : height};
+    }
+    // 0:1 means a picture in the picture: it has no shape of its own, whatever it shows fills it.
+    double NewShape(Size size, double old_shape) const
+    {
+        bool const any_shape = format_->AspectRatioX() == 0 && format_->AspectRatioY() == 1;
+        return any_shape ? old_shape : Shape(format_->AspectRatioX(), format_->AspectRatioY(), size.width, size.height);
+    }
+
     ComPtr<IKIVUncompressedVideoFrame> WithFormatAspect(ComPtr<IKIVUncompressedVideoFrame> frame) const
     {
         frame->SetAspectRatioX(format_->AspectRatioX());
@@ -93,26 +123,10 @@ private:
         return place;
     }
 
-    void Draw(const IKIVUncompressedVideoFrame& from, IKIVUncompressedVideoFrame& to, const Placement& place) const
+    uint32_t BackPixel() const
     {
-        if (place.width < to.Width() || place.height < to.Height())
-            FillWithBackColor(to);
-        graphics::PixelTarget const whole = Target(to);
-        graphics::PixelTarget const target{
-            whole.Row(place.top) + place.left * ptrdiff_t(4), whole.stride, place.width, place.height};
-        Resample(
-            View(from), place.window, target, mode_ & kBestFilter ? graphics::Filter::Cubic : graphics::Filter::Linear);
-    }
-
-    void FillWithBackColor(IKIVUncompressedVideoFrame& frame) const
-    {
-        uint8_t* pixel = frame.Buffer();
-        for (uint8_t* const end = pixel + frame.DataSize(); pixel < end; pixel += 4) {
-            pixel[0] = static_cast<uint8_t>(back_color_ >> 16);
-            pixel[1] = static_cast<uint8_t>(back_color_ >> 8);
-            pixel[2] = static_cast<uint8_t>(back_color_);
-            pixel[3] = 255;
-        }
+        uint32_t const red = back_color_ & 0xFF, green = back_color_ >> 8 & 0xFF, blue = back_color_ >> 16 & 0xFF;
+        return 0xFF000000 | red << 16 | green << 8 | blue;
     }
 
     ComPtr<IKIVVideoFormat> format_;

@@ -4,6 +4,10 @@
 #include "data.h"
 #include "formats.h"
 
+#include "platform/graphics/resample.h"
+
+#include <functional>
+
 enum class ResizeMode : int32_t {
     Stretch = 0,
     // The whole picture, with bars where the shapes differ.
@@ -29,6 +33,13 @@ struct IKIVVideoFrameTransform : IUnknown {
     // A new frame with the time stamp, duration and flag of the old one; nothing when it cannot be made. A frame that
     // fits already is handed back as a cheap copy.
     virtual ComPtr<IKIVUncompressedVideoFrame> Transform(IKIVUncompressedVideoFrame* frame) = 0;
+
+    // Fills the target with a part of the picture; false when it can't.
+    using DrawPart = std::function<bool(const graphics::PixelWindow& part, const graphics::PixelTarget& target)>;
+    // The same for an opaque picture of that size and shape that is no frame yet: `draw` puts it where it belongs in
+    // the new one, at its new size.
+    virtual ComPtr<IKIVUncompressedVideoFrame> Fit(
+        int32_t width, int32_t height, double shape, const DrawPart& draw) = 0;
 };
 
 struct CKIVVideoFrameTransform {

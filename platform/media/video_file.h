@@ -5,6 +5,7 @@
 #include "formats.h"
 #include "frame_transform.h"
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -94,6 +95,9 @@ struct IVideoFile3 : IUnknown {
     virtual HRESULT Seek(double ms) = 0;
     virtual HRESULT SkipVideo(double ms) = 0;
     virtual HRESULT SkipAudio(double ms) = 0;
+    // Leaves out the next pictures for as long as `is_over` says so of the time in which they are shown, but never the
+    // last one. They cost no more than their decoding.
+    virtual HRESULT PassPictures(const std::function<bool(double begin, double end)>& is_over) = 0;
     // When the next unread frame or sample plays.
     virtual double VideoPosition() const = 0;
     virtual double AudioPosition() const = 0;
@@ -108,6 +112,11 @@ struct IVideoFile3 : IUnknown {
     virtual void SetCompressedVideo(bool value) = 0;
     virtual void SetDrawSubPictures(bool value) = 0;
     virtual void SetSubPictureLook(int32_t track, const SubPictureLook& look) = 0;
+    // How many threads decode pictures, 0 for as many as the machine has processors. More threads take more memory.
+    virtual void SetDecoderThreads(int32_t threads) = 0;
+    // Where decoding can begin: when the key frames of the selected track are shown. Nothing when the file does not
+    // say; then they usually lie close together.
+    virtual std::vector<double> KeyFrames() = 0;
     // Whether several readers may work on the file at once.
     virtual bool CanBeReadInParallel() const = 0;
 };

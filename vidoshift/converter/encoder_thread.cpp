@@ -13,10 +13,12 @@ constexpr double kToleranceMs = 0.5;
 
 }
 
-CEncoderThread::CEncoderThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, base::Event& done)
+CEncoderThread::CEncoderThread(
+    uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, base::Event& done, int32_t decoder_threads)
     : CThread(affinity_mask, std::move(job))
     , storage_(storage)
     , done_(done)
+    , decoder_threads_(decoder_threads)
     , encoder_(com::Create<CVideoEncoder>())
 {
 }
@@ -63,7 +65,8 @@ void CEncoderThread::Run()
 
 int32_t CEncoderThread::Prepare(CSourceWraper& source)
 {
-    if (!source.Open(*this, {.sub_pictures = GetSettings().WritesDvdFolder(), .audio = false}))
+    if (!source.Open(*this,
+            {.sub_pictures = GetSettings().WritesDvdFolder(), .audio = false, .decoder_threads = decoder_threads_}))
         return kCompositionNotOpened;
     auto const& destination = GetSettings().destination;
     if (!destination)

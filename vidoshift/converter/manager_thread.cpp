@@ -10,29 +10,9 @@
 namespace vidoshift::UniversalConverter {
 namespace {
 
-constexpr double kSegmentMs = 60'000;
-// A shorter remainder is added to the last segment.
-constexpr double kShortestSegmentMs = 30'000;
-constexpr double kShortGroupMs = 600;
 // How the work is shared between encoding and joining, as the progress counts it.
 constexpr double kEncodingShare = 0.8;
 constexpr double kMergingShare = 0.18;
-
-int32_t ProcessorCount()
-{
-    return std::max(1, std::popcount(base::ProcessorsOfProcess()));
-}
-
-// Where a segment ends that starts there: after about a minute, so that its groups of pictures are full. A chapter
-// close by takes the cut, for a disc cannot begin one in the short group between them.
-double ComputeSegmentEnd(double start, double frame_rate, const std::vector<double>& chapters)
-{
-    auto const frames = static_cast<int32_t>(frame_rate * kSegmentMs / 1000);
-    int32_t const whole_groups = frames <= 13 ? frames : (frames - 13) / 15 * 15 + 13;
-    double const end = start + whole_groups * 1000 / frame_rate;
-    auto const near = std::ranges::find_if(chapters, [&](double time) { return std::abs(time - end) < kShortGroupMs; });
-    return near == chapters.end() ? end : std::round(*near * frame_rate / 1000) * 1000 / frame_rate;
-}
 
 }
 
@@ -80,6 +60,8 @@ int32_t CManagerThread::EncodeAll()
     {
         std::lock_guard lock(threads_mutex_);
         duration_ = merge_->Duration();
+        auto clips = PlanClips(GetJob(), merge_->FrameRate());
+        plan_ = clips ? std::move(*clips) : PlanPictures(GetJob(), duration_, merge_->FrameRate());
     }
     while (ShouldContinue()) {
         if (merge_->Error() != kNoError)
@@ -100,12 +82,13 @@ int32_t CManagerThread::EncodeAll()
 int32_t CManagerThread::AssignWork()
 {
     std::lock_guard lock(threads_mutex_);
-    while (next_start_ < duration_ - 0.001) {
+    while (next_number_ < std::ssize(plan_.ends)) {
         if (idle_.empty()) {
             // Pictures are read on threads of their own, so no processor waits for an encoder that reads.
-            if (static_cast<int32_t>(encoders_.size()) >= ProcessorCount())
+            if (std::ssize(encoders_) >= plan_.encoders)
                 return kNoError;
-            auto encoder = std::make_unique<CEncoderThread>(AffinityMask(), GetJob(), *storage_, changed_);
+            auto encoder =
+                std::make_unique<CEncoderThread>(AffinityMask(), GetJob(), *storage_, changed_, plan_.decoder_threads);
             if (!encoder->Start(std::max(Priority() - 2, -2)))
                 return kNoEncoderThread;
             idle_.push_back(encoder.get());
@@ -122,16 +105,12 @@ int32_t CManagerThread::AssignWork()
 
 Segment CManagerThread::NextSegment()
 {
-    double const start = next_start_;
-    double const frame_time = 1000 / merge_->FrameRate();
-    next_start_ = ComputeSegmentEnd(start, merge_->FrameRate(), GetSettings().destination->chapters);
-    if (duration_ - kShortestSegmentMs < next_start_) {
-        next_start_ = duration_;
-        // The last frame may be cut short, as when the composition is read straight through.
-        return {next_number_++, start, duration_ - start - 0.5};
-    }
-    // Half a frame less than the cut leaves no doubt about the number of frames.
-    return {next_number_++, start, next_start_ - start - frame_time / 2};
+    double const start = next_number_ == 0 ? 0 : plan_.ends[next_number_ - 1];
+    double const end = plan_.ends[next_number_++];
+    // The last frame may be cut short, as when the composition is read straight through. Half a frame less than any
+    // other cut leaves no doubt about the number of frames.
+    double const less = end == plan_.ends.back() ? 0.5 : 500 / merge_->FrameRate();
+    return {next_number_ - 1, start, end - start - less};
 }
 
 // Passes the oldest segment on when it is done, so that segments are joined in order.

@@ -1,7 +1,8 @@
 #pragma once
-// The pipeline for long compositions: it cuts the time line into segments of about a minute, encodes several of them at
+// The pipeline for long compositions and for clips: it cuts the time line into segments, encodes several of them at
 // once, and joins them in order.
 
+#include "segment_plan.h"
 #include "source_wraper.h"
 
 #include "platform/base/files.h"
@@ -24,7 +25,8 @@ struct Segment {
 // Encodes segments, one after another, from a composition of its own.
 class CEncoderThread final : public CThread {
 public:
-    CEncoderThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, base::Event& done);
+    CEncoderThread(uint64_t affinity_mask, Job job, CEncodedFramesFilesStorage& storage, base::Event& done,
+        int32_t decoder_threads);
     ~CEncoderThread() override { Stop(); }
 
     // Only while it has no work.
@@ -44,6 +46,7 @@ private:
 
     CEncodedFramesFilesStorage& storage_;
     base::Event& done_;
+    int32_t const decoder_threads_;
     base::Event work_;
     Segment segment_{};
     std::atomic<bool> has_work_ = false;
@@ -126,8 +129,8 @@ private:
     std::unique_ptr<CMergeThread> merge_;
 
     base::Event changed_;
+    SegmentPlan plan_;
     int32_t next_number_ = 0;
-    double next_start_ = 0;
     // In ms.
     double duration_ = 0;
     double encoded_ = 0;

@@ -25,6 +25,7 @@ bool CSourceWraper::Open(CThread& thread, OpenOptions options)
     if (source->OpenComposition(job.settings->composition) != S_OK)
         return false;
 
+    source->SetDecoderThreads(options.decoder_threads);
     if (options.compressed) {
         VARIANT_BOOL compressed = VARIANT_FALSE;
         source->put_CompressedVideo(VARIANT_TRUE);

@@ -25,6 +25,8 @@ public:
         bool sub_pictures = false;
         bool compressed = false;
         bool audio = true;
+        // For each clip; 0 for as many as there are processors.
+        int32_t decoder_threads = 0;
     };
 
     // False when it cannot be opened with these options. Opening many files takes a while; it ends early when the

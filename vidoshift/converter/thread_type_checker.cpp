@@ -1,5 +1,7 @@
 #include "thread_type_checker.h"
 
+#include "segment_plan.h"
+
 #include "platform/base/threads.h"
 #include "platform/com/server.h"
 #include "platform/media/video_file.h"
@@ -14,6 +16,8 @@ namespace {
 
 // Shorter compositions are done before many encoders would have started.
 constexpr double kWorthSegmentsMs = 240'000;
+// With fewer segments of clips, most processors would wait.
+constexpr size_t kWorthSegments = 4;
 
 // Documents may also name the types 7, 8 and 9, which have no writer.
 constexpr bool IsUndivided(int32_t file_type)
@@ -59,7 +63,10 @@ Pipeline CThreadTypeChecker::Check() const
         if (!CanBeReadInParallel(path, *cache))
             return Pipeline::Multi;
     }
-    return sources_.duration < kWorthSegmentsMs ? Pipeline::Multi : Pipeline::Manager;
+    if (sources_.duration >= kWorthSegmentsMs)
+        return Pipeline::Manager;
+    auto const clips = PlanClips(job_, destination->video->FrameRate());
+    return clips && clips->ends.size() >= kWorthSegments ? Pipeline::Manager : Pipeline::Multi;
 }
 
 bool CThreadTypeChecker::CanEncodeInSegments(IKIVVideoFormat& format) const

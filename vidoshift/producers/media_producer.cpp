@@ -105,6 +105,7 @@ void CVideoFile::SetUpReader()
 {
     reader_->SetVideoTrackNumber(setting_.video_track);
     reader_->SetCompressedVideo(output_.compressed_video);
+    reader_->SetDecoderThreads(output_.decoder_threads);
     reader_->SetAudioTrackNumber(setting_.audio_track);
     reader_->SetDataTrackNumber(setting_.sub_picture_track);
 
@@ -126,6 +127,9 @@ void CVideoFile::SetUpReader()
 
 void CVideoFile::Close()
 {
+    // The cache keeps files, but decoders take much memory.
+    if (reader_)
+        reader_->SetVideoTrackNumber(-1);
     CloseReader();
     failed_ = false;
     pictures_end_ = HUGE_VAL;
@@ -176,22 +180,26 @@ bool CVideoFile::SetVideoPosition(double time)
     video_position_ = time;
     double const wanted = FileTime(time);
     bool const shown =
-        current_ && current_->TimeStamp() < wanted + MinRemaining(*current_) && !HasEnded(*current_, wanted);
+        current_ && current_->TimeStamp() < wanted + MinRemaining(current_->Duration()) && !HasEnded(*current_, wanted);
     if (HasVideo() && !shown && wanted <= pictures_end_ + kTail)
         MoveVideo(wanted);
     return true;
 }
 
 // How long a picture must still last to be the one of that time; the picture of a time is the first that does.
-double CVideoFile::MinRemaining(const IVODUzuruData& frame) const
+double CVideoFile::MinRemaining(double length) const
 {
-    return kMinShare * std::min(FrameDurationInFile(), frame.Duration());
+    return kMinShare * std::min(FrameDurationInFile(), length);
+}
+
+bool CVideoFile::HasEnded(double begin, double end, double file_time) const
+{
+    return end < pictures_end_ ? end < file_time + MinRemaining(end - begin) : end + kTail < file_time;
 }
 
 bool CVideoFile::HasEnded(const IVODUzuruData& frame, double file_time) const
 {
-    double const end = frame.TimeStamp() + frame.Duration();
-    return end < pictures_end_ ? end < file_time + MinRemaining(frame) : end + kTail < file_time;
+    return HasEnded(frame.TimeStamp(), frame.TimeStamp() + frame.Duration(), file_time);
 }
 
 // Pictures and sound of the file have positions of their own, but a seek moves both.
@@ -253,6 +261,7 @@ bool CVideoFile::FindFrame()
     bool looked_back = false;
     while (!current_ || HasEnded(*current_, wanted)) {
         ComPtr<IVODUzuruData> next;
+        reader_->PassPictures([&](double begin, double end) { return HasEnded(begin, end, wanted); });
         if (reader_->ReadVideo(next) == S_OK && next) {
             current_ = next;
         } else if (current_) {

@@ -38,7 +38,8 @@ private:
 
     // How far the file moves on from one delivered frame to the next.
     double FrameDurationInFile() const { return output_.FrameDuration() * setting_.speed; }
-    double MinRemaining(const IVODUzuruData& frame) const;
+    double MinRemaining(double length) const;
+    bool HasEnded(double begin, double end, double file_time) const;
     bool HasEnded(const IVODUzuruData& frame, double file_time) const;
     void MoveVideo(double file_time);
     void MoveReader(double pictures, double sound);

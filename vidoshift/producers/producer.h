@@ -18,6 +18,8 @@ struct OutputSettings {
     ComPtr<IKIVAudioFormat> audio;
     bool separate_sub_pictures = false;
     bool compressed_video = false;
+    // For each clip that is open; 0 for as many as there are processors.
+    int32_t decoder_threads = 0;
 
     // How long a frame shows; 25 a second when the format does not say.
     double FrameDuration() const;

@@ -36,7 +36,9 @@ bool CVideoFileList::Build(
 {
     items_.clear();
     video_item_ = audio_item_ = last_item_ = -1;
-    output_ = {media::Copy(ComPtr<IKIVVideoFormat>(video)), media::Copy(ComPtr<IKIVAudioFormat>(audio))};
+    output_ = {.video = media::Copy(ComPtr<IKIVVideoFormat>(video)),
+        .audio = media::Copy(ComPtr<IKIVAudioFormat>(audio)),
+        .decoder_threads = output_.decoder_threads};
     if (settings.GetCount() == 0 || !output_.video || !output_.audio)
         return false;
     black_ = MakeColorFrame(*output_.video, 0, base_source ? 255 : 0);

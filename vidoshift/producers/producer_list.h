@@ -34,6 +34,7 @@ public:
     void SetRandomAccess(bool on);
     SeekMode GetSeekMode() const { return seek_mode_; }
     void SetSeekMode(SeekMode mode) { seek_mode_ = mode; }
+    void SetDecoderThreads(int32_t threads) { output_.decoder_threads = threads; }
     bool CompressedVideo() const { return output_.compressed_video; }
     void SetCompressedVideo(bool on) { output_.compressed_video = on; }
     bool SeparateSubPictureTracks() const { return output_.separate_sub_pictures; }

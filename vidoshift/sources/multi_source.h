@@ -73,6 +73,12 @@ public:
 
     // The same as Open for a document that was read already.
     HRESULT OpenComposition(std::shared_ptr<const MultiComposition> composition);
+    // For each clip of the main composition that is open; 0 for as many as there are processors.
+    void SetDecoderThreads(int32_t threads)
+    {
+        if (main_)
+            main_->SetDecoderThreads(threads);
+    }
 
 private:
     HRESULT OpenMain(const Composition& composition);

@@ -67,6 +67,8 @@ public:
     // The same for a document that was read already.
     HRESULT OpenComposition(Composition composition);
     HRESULT ReopenComposition(Composition changed);
+    // For each clip that is open; 0 for as many as there are processors.
+    void SetDecoderThreads(int32_t threads) { list_.SetDecoderThreads(threads); }
 
 private:
     HRESULT Probe(Composition& composition, const IKIVVideoFormat& destination);

@@ -32,6 +32,7 @@ public:
     void SetSeekMode(SeekMode) override { }
     HRESULT SkipVideo(double) override { return E_NOTIMPL; }
     HRESULT SkipAudio(double) override { return E_NOTIMPL; }
+    HRESULT PassPictures(const std::function<bool(double, double)>&) override { return S_OK; }
     double VideoPosition() const override { return 0; }
     HRESULT ReadVideo(ComPtr<IVODUzuruData>&) override { return S_OK; }
     HRESULT ReadData(double, ComPtr<IVODUzuruData>&) override { return S_OK; }
@@ -39,5 +40,7 @@ public:
     void SetCompressedVideo(bool) override { }
     void SetDrawSubPictures(bool) override { }
     void SetSubPictureLook(int32_t, const SubPictureLook&) override { }
+    void SetDecoderThreads(int32_t) override { }
+    std::vector<double> KeyFrames() override { return {}; }
     bool CanBeReadInParallel() const override { return true; }
 };

@@ -99,10 +99,12 @@ TEST(Pipelines, ShowTheSameFrames)
     struct {
         double rate;
         bool whole;
-    } const cases[] = {{25, true}, {29.97, true}, {29.97, false}};
+        // Only this one tells where its key frames are, so that segments begin there.
+        std::string film = "film.ts";
+    } const cases[] = {{25, true}, {29.97, true}, {29.97, false}, {25, true, "film.mp4"}, {29.97, false, "film.mp4"}};
     for (auto& c : cases) {
         int const frames = int(c.rate * 91);
-        std::string const film = MakeFilm(folder / "film.ts", c.rate, frames, {});
+        std::string const film = MakeFilm(folder / c.film, c.rate, frames, {});
         std::string const items = c.whole ? ClipItem(film)
                                           : ClipItem(film, "StartTime=\"1234.5\" EndTime=\"43210.9\"") +
                 ColorItem(0, 333.3) + ClipItem(film, "StartTime=\"777\" EndTime=\"61234.5\"") + ColorItem(255, 12.3);
@@ -114,7 +116,7 @@ TEST(Pipelines, ShowTheSameFrames)
             auto const numbers = media::NumbersIn(file);
             if (first.empty())
                 first = numbers;
-            EXPECT_EQ(numbers, first) << thread_type << " at " << c.rate;
+            EXPECT_EQ(numbers, first) << thread_type << " at " << c.rate << " from " << c.film;
         }
     }
 }

@@ -2,6 +2,7 @@
 
 #include "hdr.h"
 
+#include "platform/graphics/resample.h"
 #include "platform/media/data.h"
 
 extern "C" {
@@ -10,24 +11,32 @@ extern "C" {
 
 namespace media::files {
 
-// Turns decoded pictures into the pixels of our frames.
+// Turns decoded pictures into the pixels of our frames, at any size.
 class BgraConverter {
 public:
     // Further flags of the scaler.
-    explicit BgraConverter(int flags) : flags_(flags | SWS_BILINEAR | SWS_ACCURATE_RND) { }
+    explicit BgraConverter(int flags) : flags_(flags | SWS_ACCURATE_RND) { }
 
-    // The frame has the picture's size. `unsaid_colors`, one of SWS_CS_..., counts for pictures that don't tell their
-    // colour space. False for a kind of picture that can't be converted.
+    // Fills the target with a part of the picture, of which the edges are rounded to whole pixels of colour.
+    // `unsaid_colors`, one of SWS_CS_..., counts for pictures that don't tell their colour space. False for a kind of
+    // picture that can't be converted.
+    bool Convert(const AVFrame& picture, int unsaid_colors, const graphics::PixelWindow& part,
+        const graphics::PixelTarget& target);
+    // The whole picture at its own size.
     bool Convert(const AVFrame& picture, int unsaid_colors, IKIVUncompressedVideoFrame& frame);
 
 private:
-    bool Scale(const AVFrame& picture, int unsaid_colors, IKIVUncompressedVideoFrame& frame);
-
     struct FreeScaler {
         void operator()(SwsContext* scaler) const { sws_freeContext(scaler); }
     };
+    using Scaler = std::unique_ptr<SwsContext, FreeScaler>;
+
+    FrameHandle Resize(const AVFrame& picture, int32_t width, int32_t height);
+    bool Scale(const AVFrame& picture, int unsaid_colors, const graphics::PixelTarget& target);
+
     int const flags_;
-    std::unique_ptr<SwsContext, FreeScaler> scaler_;
+    Scaler scaler_;
+    Scaler resizer_; // before the colours are converted
     HdrConverter hdr_;
 };
 

@@ -63,7 +63,7 @@ ComPtr<IKIVVideoFormat> VideoFormatOf(AVFormatContext& context, int index)
     auto const format = NewFormat(pictures.IsTurned() ? AV_CODEC_ID_NONE : parameters.codec_id);
 
     AVRational shape =
-        ShapeOf(parameters.width, parameters.height, av_guess_sample_aspect_ratio(&context, &stream, nullptr));
+        PictureShape(parameters.width, parameters.height, av_guess_sample_aspect_ratio(&context, &stream, nullptr));
     if (pictures.SwapsSides())
         shape = av_inv_q(shape);
     format->SetWidth(pictures.SwapsSides() ? parameters.height : parameters.width);

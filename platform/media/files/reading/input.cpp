@@ -1,5 +1,7 @@
 #include "input.h"
 
+#include "first_frames.h"
+
 #include "platform/media/video_file.h"
 
 #include <algorithm>
@@ -18,6 +20,7 @@ constexpr int kBufferSize = 1 << 16;
 // Sound that starts less than this before the first picture does not move the file's beginning.
 constexpr double kEarlySound = 100; // ms
 constexpr double kTail = 3000; // ms
+constexpr int kUsualDelay = 3; // pictures
 constexpr int kMostFailures = 1000;
 constexpr double kLookBack = 1000; // ms
 // Times that differ by less are equal.
@@ -122,7 +125,10 @@ HRESULT Input::Open(const Medium& medium)
     context_.reset(context);
     if (IsNoMedia(context_->iformat->name))
         return kFileTypeUnknown;
-    error = avformat_find_stream_info(context, nullptr);
+    bool const complete = IsMp4() && CompleteFromFirstFrames(*context);
+    if (IsMp4())
+        Seek(-1, 0);
+    error = complete ? 0 : avformat_find_stream_info(context, nullptr);
     if (error < 0)
         return OpeningResult(error);
     if (film_)
@@ -183,7 +189,7 @@ HRESULT Input::FindEnds(const Progress& progress)
     std::string_view const format = context_->iformat->name;
     // The lengths in these containers include the padding of the last packet, or are one for all tracks.
     bool const rounded = format == "mp3" || format == "ogg" || format == "asf" || format.starts_with("matroska");
-    bool known = !rounded && context_->duration_estimation_method == AVFMT_DURATION_FROM_STREAM;
+    bool known = !rounded && (IsMp4() || context_->duration_estimation_method == AVFMT_DURATION_FROM_STREAM);
     for (auto* tracks : {&video_, &audio_, &data_}) {
         for (auto& track : *tracks) {
             AVStream const& stream = Stream(track.stream);
@@ -262,6 +268,23 @@ double Input::ToMs(int64_t stamp, int stream) const
 {
     AVRational const base = Stream(stream).time_base;
     return double(stamp) * base.num * 1000 / base.den - beginning_;
+}
+
+std::vector<double> Input::KeyFrames(int index) const
+{
+    std::vector<double> times;
+    AVStream& stream = Stream(index);
+    // The index counts by the time of decoding, which is earlier by what the decoder is ahead. Not every stream says
+    // how much that is, and a time that is a little late costs nothing.
+    AVRational const rate = stream.avg_frame_rate;
+    double const ahead = rate.num > 0 ? std::max(stream.codecpar->video_delay, kUsualDelay) * 1000 / av_q2d(rate) : 0;
+    int const entries = avformat_index_get_entries_count(&stream);
+    for (int i = 0; i < entries; i++) {
+        const AVIndexEntry* const entry = avformat_index_get_entry(&stream, i);
+        if (entry->flags & AVINDEX_KEYFRAME)
+            times.push_back(ToMs(entry->timestamp, index) + ahead);
+    }
+    return times;
 }
 
 void Input::Select(const std::vector<int>& streams)

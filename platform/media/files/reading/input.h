@@ -36,10 +36,16 @@ public:
     // The tracks end where they say, although the last packet may hold more.
     bool CutsLastPacket() const;
 
+    // Every picture says when it is shown, not only when it is decoded.
+    bool HasTimeStamps() const { return IsMp4(); }
+
     AVFormatContext& Context() const { return *context_; }
     AVStream& Stream(int index) const { return *context_->streams[index]; }
     // Time stamps of a stream in milliseconds from the file's beginning.
     double ToMs(int64_t stamp, int stream) const;
+
+    // When the key frames that the file's index names are shown; nothing without an index.
+    std::vector<double> KeyFrames(int stream) const;
 
     // Only packets of these streams are read from now on.
     void Select(const std::vector<int>& streams);

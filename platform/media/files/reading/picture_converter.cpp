@@ -1,7 +1,10 @@
 #include "picture_converter.h"
 
+#include "platform/media/frames.h"
+
 extern "C" {
 #include <libavutil/display.h>
+#include <libavutil/pixdesc.h>
 }
 
 #include <cmath>
@@ -11,9 +14,15 @@ namespace {
 
 constexpr int kHighDefinition = 720;
 
+bool IsOpaque(const AVFrame& picture)
+{
+    const AVPixFmtDescriptor* const format = av_pix_fmt_desc_get(static_cast<AVPixelFormat>(picture.format));
+    return format && !(format->flags & (AV_PIX_FMT_FLAG_ALPHA | AV_PIX_FMT_FLAG_PAL));
 }
 
-AVRational ShapeOf(int32_t width, int32_t height, AVRational pixel_shape)
+}
+
+AVRational PictureShape(int32_t width, int32_t height, AVRational pixel_shape)
 {
     if (pixel_shape.num <= 0 || pixel_shape.den <= 0)
         pixel_shape = {1, 1};
@@ -43,35 +52,77 @@ PictureConverter::Turn PictureConverter::ReadTurn(const AVStream& stream)
     return {false, a < 0, d < 0};
 }
 
-ComPtr<IKIVUncompressedVideoFrame> PictureConverter::Convert(const AVFrame& picture)
+AVRational PictureConverter::ShapeOf(const AVFrame& picture) const
 {
-    AVRational const shape = ShapeOf(picture.width, picture.height,
+    AVRational const shape = PictureShape(picture.width, picture.height,
         picture.sample_aspect_ratio.num > 0 ? picture.sample_aspect_ratio : pixel_shape_);
-    auto frame = MakeFrame(picture.width, picture.height, shape.num, shape.den);
-    int const unsaid_colors = picture.height >= kHighDefinition ? SWS_CS_ITU709 : SWS_CS_ITU601;
-    if (!frame || !converter_.Convert(picture, unsaid_colors, *frame))
-        return nullptr;
-    return IsTurned() ? TurnRight(*frame) : frame;
+    return turn_.swaps ? av_inv_q(shape) : shape;
 }
 
-ComPtr<IKIVUncompressedVideoFrame> PictureConverter::TurnRight(IKIVUncompressedVideoFrame& frame) const
+ComPtr<IKIVUncompressedVideoFrame> PictureConverter::Convert(const AVFrame& picture)
 {
-    int32_t const width = turn_.swaps ? frame.Height() : frame.Width();
-    int32_t const height = turn_.swaps ? frame.Width() : frame.Height();
-    auto turned = turn_.swaps ? MakeFrame(width, height, frame.AspectRatioY(), frame.AspectRatioX())
-                              : MakeFrame(width, height, frame.AspectRatioX(), frame.AspectRatioY());
-    if (!turned)
-        return nullptr;
-    auto const* const from = reinterpret_cast<const uint32_t*>(frame.Data());
-    auto* to = reinterpret_cast<uint32_t*>(turned->Buffer());
-    ptrdiff_t const row = turn_.swaps ? 1 : frame.Width();
-    ptrdiff_t const column = turn_.swaps ? frame.Width() : 1;
-    for (int32_t y = 0; y < height; y++) {
-        const uint32_t* const line = from + (turn_.mirrors_y ? height - 1 - y : y) * row;
-        for (int32_t x = 0; x < width; x++)
-            *to++ = line[(turn_.mirrors_x ? width - 1 - x : x) * column];
+    AVRational const shape = ShapeOf(picture);
+    int32_t const width = turn_.swaps ? picture.height : picture.width;
+    int32_t const height = turn_.swaps ? picture.width : picture.height;
+    auto const frame = MakeFrame(width, height, shape.num, shape.den);
+    return frame && Draw(picture, {0, 0, double(width), double(height)}, Target(*frame)) ? frame : nullptr;
+}
+
+ComPtr<IKIVUncompressedVideoFrame> PictureConverter::ConvertInto(
+    IKIVVideoFrameTransform& format, const AVFrame& picture)
+{
+    // Colours of transparent pixels must not mix with their neighbours'.
+    if (!IsOpaque(picture)) {
+        auto const frame = Convert(picture);
+        return frame ? format.Transform(frame.Get()) : nullptr;
     }
-    return turned;
+    int32_t const width = turn_.swaps ? picture.height : picture.width;
+    int32_t const height = turn_.swaps ? picture.width : picture.height;
+    return format.Fit(width, height, av_q2d(ShapeOf(picture)),
+        [&](const graphics::PixelWindow& part, const graphics::PixelTarget& target) {
+            return Draw(picture, part, target);
+        });
+}
+
+// `part` and `target` are as one sees them.
+bool PictureConverter::Draw(
+    const AVFrame& picture, const graphics::PixelWindow& part, const graphics::PixelTarget& target)
+{
+    int const unsaid_colors = picture.height >= kHighDefinition ? SWS_CS_ITU709 : SWS_CS_ITU601;
+    if (!IsTurned())
+        return converter_.Convert(picture, unsaid_colors, part, target);
+    auto const stored =
+        turn_.swaps ? MakeFrame(target.height, target.width, 0, 0) : MakeFrame(target.width, target.height, 0, 0);
+    if (!stored || !converter_.Convert(picture, unsaid_colors, Unturned(part, picture), Target(*stored)))
+        return false;
+    TurnRight(View(*stored), target);
+    return true;
+}
+
+graphics::PixelWindow PictureConverter::Unturned(const graphics::PixelWindow& part, const AVFrame& picture) const
+{
+    graphics::PixelWindow stored = part;
+    if (turn_.swaps)
+        stored = {part.top, part.left, part.height, part.width};
+    bool const mirrors_x = turn_.swaps ? turn_.mirrors_y : turn_.mirrors_x;
+    bool const mirrors_y = turn_.swaps ? turn_.mirrors_x : turn_.mirrors_y;
+    if (mirrors_x)
+        stored.left = picture.width - stored.left - stored.width;
+    if (mirrors_y)
+        stored.top = picture.height - stored.top - stored.height;
+    return stored;
+}
+
+void PictureConverter::TurnRight(const graphics::PixelView& from, const graphics::PixelTarget& to) const
+{
+    ptrdiff_t const row = turn_.swaps ? 4 : from.stride;
+    ptrdiff_t const column = turn_.swaps ? from.stride : 4;
+    for (int32_t y = 0; y < to.height; y++) {
+        const uint8_t* const line = from.pixels + (turn_.mirrors_y ? to.height - 1 - y : y) * row;
+        auto* const pixels = reinterpret_cast<uint32_t*>(to.Row(y));
+        for (int32_t x = 0; x < to.width; x++)
+            pixels[x] = *reinterpret_cast<const uint32_t*>(line + (turn_.mirrors_x ? to.width - 1 - x : x) * column);
+    }
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "platform/media/data.h"
 #include "platform/media/files/ffmpeg/bgra.h"
+#include "platform/media/frame_transform.h"
 
 namespace media::files {
 
@@ -16,6 +17,8 @@ public:
 
     // Nothing for pictures of a kind or size that cannot be converted.
     ComPtr<IKIVUncompressedVideoFrame> Convert(const AVFrame& picture);
+    // The same, fitted into a format. Costs much less than converting first: only the pixels that are shown are made.
+    ComPtr<IKIVUncompressedVideoFrame> ConvertInto(IKIVVideoFrameTransform& format, const AVFrame& picture);
 
 private:
     // Swaps rows and columns first, then mirrors.
@@ -26,7 +29,10 @@ private:
     };
 
     static Turn ReadTurn(const AVStream& stream);
-    ComPtr<IKIVUncompressedVideoFrame> TurnRight(IKIVUncompressedVideoFrame& frame) const;
+    AVRational ShapeOf(const AVFrame& picture) const;
+    bool Draw(const AVFrame& picture, const graphics::PixelWindow& part, const graphics::PixelTarget& target);
+    graphics::PixelWindow Unturned(const graphics::PixelWindow& part, const AVFrame& picture) const;
+    void TurnRight(const graphics::PixelView& from, const graphics::PixelTarget& to) const;
 
     Turn const turn_;
     AVRational const pixel_shape_;
@@ -34,6 +40,6 @@ private:
 };
 
 // The shape of the whole picture on a screen.
-AVRational ShapeOf(int32_t width, int32_t height, AVRational pixel_shape);
+AVRational PictureShape(int32_t width, int32_t height, AVRational pixel_shape);
 
 }

@@ -18,6 +18,14 @@ void PictureSource::SetCompressed(bool value)
     compressed_ = value;
 }
 
+void PictureSource::SetDecoderThreads(int threads)
+{
+    if (threads == decoder_threads_)
+        return;
+    CloseReaders();
+    decoder_threads_ = threads;
+}
+
 void PictureSource::CloseReaders()
 {
     if (!wanted_ && (pictures_ || packets_))
@@ -31,25 +39,33 @@ HRESULT PictureSource::Prepare()
     if (stream_ < 0)
         return E_FAIL;
     HRESULT result = S_OK;
+    bool const is_new = !pictures_ && !packets_;
     if (compressed_ && !packets_) {
         packets_ = std::make_unique<PacketReader>(input_, stream_);
         result = packets_->Open();
     } else if (!compressed_ && !pictures_) {
         pictures_ = std::make_unique<VideoReader>(input_, stream_);
-        result = pictures_->Open();
+        result = pictures_->Open(decoder_threads_);
     }
     if (Failed(result)) {
         pictures_.reset();
         packets_.reset();
         return result;
     }
-    if (auto const place = std::exchange(wanted_, std::nullopt)) {
-        if (packets_)
-            packets_->Seek(place->ms);
-        else
-            pictures_->Seek(place->ms, place->mode);
-    }
+    auto const place = std::exchange(wanted_, std::nullopt);
+    if (packets_ && place)
+        packets_->Seek(place->ms);
+    if (pictures_ && (place || is_new))
+        pictures_->Seek(place ? place->ms : 0, place ? place->mode : SeekMode::Exact);
     return S_OK;
+}
+
+HRESULT PictureSource::Pass(const std::function<bool(double begin, double end)>& is_over)
+{
+    HRESULT const result = Prepare();
+    if (Succeeded(result) && pictures_)
+        pictures_->Pass(is_over);
+    return result;
 }
 
 double PictureSource::Position()
@@ -59,7 +75,7 @@ double PictureSource::Position()
     return packets_ ? packets_->Position() : pictures_->Position();
 }
 
-HRESULT PictureSource::Read(ComPtr<IVODUzuruData>& picture)
+HRESULT PictureSource::Read(IKIVVideoFrameTransform* format, ComPtr<IVODUzuruData>& picture)
 {
     picture.Reset();
     if (HRESULT const result = Prepare(); Failed(result))
@@ -71,7 +87,7 @@ HRESULT PictureSource::Read(ComPtr<IVODUzuruData>& picture)
         return result;
     }
     ComPtr<IKIVUncompressedVideoFrame> frame;
-    HRESULT const result = pictures_->Read(frame);
+    HRESULT const result = pictures_->Read(format, frame);
     picture = frame;
     return result;
 }

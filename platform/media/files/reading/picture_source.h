@@ -14,12 +14,16 @@ public:
     // They keep the position.
     void SetStream(int stream);
     void SetCompressed(bool value);
+    // 0 for as many as there are processors.
+    void SetDecoderThreads(int threads);
 
     void Seek(double ms, SeekMode mode) { wanted_ = {ms, mode}; }
+    // Leaves out decoded pictures for as long as `is_over` says so, but never the last one.
+    HRESULT Pass(const std::function<bool(double begin, double end)>& is_over);
     // When the next picture is shown.
     double Position();
-    // Nothing at the end.
-    HRESULT Read(ComPtr<IVODUzuruData>& picture);
+    // Decoded ones are fitted into the format, if there is one. Nothing at the end.
+    HRESULT Read(IKIVVideoFrameTransform* format, ComPtr<IVODUzuruData>& picture);
 
 private:
     struct Place {
@@ -33,6 +37,7 @@ private:
     Input& input_;
     int stream_ = -1;
     bool compressed_ = false;
+    int decoder_threads_ = 0;
     std::optional<Place> wanted_;
     std::unique_ptr<VideoReader> pictures_;
     std::unique_ptr<PacketReader> packets_;

@@ -139,6 +139,10 @@ public:
         sound_->Seek(sound_->Position() + ms);
         return S_OK;
     }
+    HRESULT PassPictures(const std::function<bool(double begin, double end)>& is_over) override
+    {
+        return pictures_ ? Guarded([&] { return pictures_->Pass(is_over); }) : E_FAIL;
+    }
     double VideoPosition() const override
     {
         double position = 0;
@@ -191,6 +195,15 @@ public:
         looks_[track] = look;
         sub_pictures_.reset();
     }
+    void SetDecoderThreads(int32_t threads) override
+    {
+        if (pictures_)
+            pictures_->SetDecoderThreads(threads);
+    }
+    std::vector<double> KeyFrames() override
+    {
+        return video_track_ == kNone ? std::vector<double>() : input_->KeyFrames(StreamOf(&Input::Video, video_track_));
+    }
     bool CanBeReadInParallel() const override { return input_ != nullptr; }
 
 private:
@@ -241,20 +254,22 @@ private:
 
     HRESULT ReadPicture(ComPtr<IVODUzuruData>& picture)
     {
-        HRESULT const result = pictures_->Read(picture);
+        IKIVVideoFrameTransform* const format = fits_frames_ ? transform_.Get() : nullptr;
+        if (!draws_sub_pictures_ || data_track_ == kNone)
+            return pictures_->Read(format, picture);
+
+        // Sub-pictures have the size of the film.
+        HRESULT const result = pictures_->Read(nullptr, picture);
         auto const frame = picture.As<IKIVUncompressedVideoFrame>();
         if (Failed(result) || !frame)
             return result;
-        if (draws_sub_pictures_ && data_track_ != kNone) {
-            ComPtr<IKIVUncompressedVideoFrame> shown;
-            if (HRESULT const drawn = SubPictureAt(frame->TimeStamp(), shown); Failed(drawn))
-                return drawn;
-            if (shown)
-                BlendOver(*shown, *frame);
-        }
-        if (!fits_frames_)
-            return S_OK;
-        picture = transform_->Transform(frame.Get());
+        ComPtr<IKIVUncompressedVideoFrame> shown;
+        if (HRESULT const drawn = SubPictureAt(frame->TimeStamp(), shown); Failed(drawn))
+            return drawn;
+        if (shown)
+            BlendOver(*shown, *frame);
+        if (format)
+            picture = format->Transform(frame.Get());
         return picture ? S_OK : E_OUTOFMEMORY;
     }
 

@@ -31,7 +31,7 @@ VideoReader::VideoReader(Input& input, int stream)
 {
 }
 
-HRESULT VideoReader::Open()
+HRESULT VideoReader::Open(int threads)
 {
     AVStream const& stream = input_.Stream(stream_);
     const AVCodec* const codec = avcodec_find_decoder(stream.codecpar->codec_id);
@@ -39,13 +39,16 @@ HRESULT VideoReader::Open()
     if (!decoder_ || avcodec_parameters_to_context(decoder_.get(), stream.codecpar) < 0)
         return E_OUTOFMEMORY;
     decoder_->pkt_timebase = stream.time_base;
-    decoder_->thread_count = std::clamp<int>(std::thread::hardware_concurrency(), 1, kMostThreads);
+    decoder_->thread_count =
+        std::clamp<int>(threads > 0 ? threads : std::thread::hardware_concurrency(), 1, kMostThreads);
     decoder_->max_pixels = kMostPixels;
     if (int const error = avcodec_open2(decoder_.get(), codec, nullptr); error < 0)
         return ToResult(error, kFileNotReadable);
     input_.Select({stream_});
+    if (input_.HasTimeStamps())
+        return S_OK;
+    // The first picture is late by what the decoder is ahead.
     StartAt(0);
-    // Files without time stamps for showing make the first picture late by what the decoder is ahead.
     if (next_ && next_->begin > 0 && next_->begin < kMostDelay) {
         delay_ = next_->begin;
         StartAt(0);
@@ -134,12 +137,18 @@ void VideoReader::SkipTo(double ms)
         Advance();
 }
 
-HRESULT VideoReader::Read(ComPtr<IKIVUncompressedVideoFrame>& frame)
+void VideoReader::Pass(const std::function<bool(double begin, double end)>& is_over)
+{
+    while (next_ && after_ && is_over(next_->begin, next_->end))
+        Advance();
+}
+
+HRESULT VideoReader::Read(IKIVVideoFrameTransform* format, ComPtr<IKIVUncompressedVideoFrame>& frame)
 {
     frame.Reset();
     if (!next_)
         return S_OK;
-    frame = converter_.Convert(*next_->frame);
+    frame = format ? converter_.ConvertInto(*format, *next_->frame) : converter_.Convert(*next_->frame);
     if (!frame)
         return kFormatNotSupported;
     frame->SetTimeStamp(next_->begin);

@@ -14,16 +14,19 @@ class VideoReader {
 public:
     // Owns the input's position.
     VideoReader(Input& input, int stream);
-    HRESULT Open();
+    // 0 threads are as many as there are processors. A Seek must follow.
+    HRESULT Open(int threads);
 
     // The next picture becomes the one that is shown at that time.
     void Seek(double ms, SeekMode mode);
     // The same; it only reads on.
     void SkipTo(double ms);
+    // Leaves out the next pictures for as long as `is_over` says so, but never the last one.
+    void Pass(const std::function<bool(double begin, double end)>& is_over);
     // When the next picture is shown.
     double Position() const { return next_ ? next_->begin : end_; }
-    // Nothing at the end.
-    HRESULT Read(ComPtr<IKIVUncompressedVideoFrame>& frame);
+    // Fitted into the format, if there is one. Nothing at the end.
+    HRESULT Read(IKIVVideoFrameTransform* format, ComPtr<IKIVUncompressedVideoFrame>& frame);
 
 private:
     struct Picture {

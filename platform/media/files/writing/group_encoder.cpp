@@ -83,10 +83,16 @@ std::shared_ptr<GroupEncoder::Still> GroupEncoder::FindStill(const Picture& pict
     return stills_.back();
 }
 
-// Looks for the best quantizer that keeps within the limits. A group that stays well below them gets a better one, too.
+// Looks for a good quantizer that keeps within the limits. A group that stays far below them gets a better one, too. What
+// a group leaves over is not lost: the next ones may spend it, and begin with a better quantizer.
 HRESULT GroupEncoder::EncodeWithin(Limits& limits, const Attempt& attempt, EncodedRun& run) const
 {
-    constexpr double kWellUsed = 0.7;
+    constexpr double kWellUsed = 0.4;
+    constexpr double kAimedAt = 0.85;
+    // The bits fall a little slower than the quantizer grows.
+    auto const fitting = [](int quantizer, double use) {
+        return static_cast<int>(std::ceil(quantizer * std::clamp(std::pow(use, 1.1), 0.05, 20.0)));
+    };
     int too_good = kBestQuantizer - 1;
     int good = kWorstQuantizer + 1;
     for (int quantizer = limits.quantizer; too_good + 1 < good;) {
@@ -94,20 +100,20 @@ HRESULT GroupEncoder::EncodeWithin(Limits& limits, const Attempt& attempt, Encod
         if (HRESULT const result = attempt(quantizer, attempted); Failed(result))
             return result;
         double const use = double(Bits(attempted)) / limits.most_bits;
-        // The bits fall a little slower than the quantizer grows.
-        int const fitting = static_cast<int>(std::ceil(quantizer * std::clamp(std::pow(use, 1.1), 0.05, 20.0)));
         bool const fits = use <= 1 && FitsBuffer(attempted);
         if (fits || quantizer == kWorstQuantizer) {
             good = quantizer;
+            // Halfway, since one group says little about the next.
+            limits.quantizer = std::clamp(
+                (quantizer + fitting(quantizer, use / kAimedAt) + 1) / 2, kBestQuantizer, kWorstQuantizer);
             run = std::move(attempted);
             if (use > kWellUsed)
                 break;
         } else {
             too_good = quantizer;
         }
-        quantizer = std::clamp(fitting, too_good + 1, std::max(good - 1, too_good + 1));
+        quantizer = std::clamp(fitting(quantizer, use), too_good + 1, std::max(good - 1, too_good + 1));
     }
-    limits.quantizer = good;
     return S_OK;
 }
 

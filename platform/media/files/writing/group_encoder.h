@@ -39,7 +39,7 @@ public:
         // What is likely to keep within them, to save attempts.
         int quantizer = kBestQuantizer;
     };
-    // The quantizer comes back as it was used in the end.
+    // The quantizer comes back as the next group should try it.
     HRESULT Encode(const Pictures& pictures, Limits& limits, EncodedRun& run);
 
 private:

@@ -3,19 +3,24 @@
 #include "settings.h"
 #include "stream_encoder.h"
 
+#include "platform/base/threads.h"
 #include "platform/media/frames.h"
 #include "platform/media/video_file.h"
 
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <mutex>
 #include <new>
 #include <optional>
 
 namespace media::files {
 namespace {
 
-// One segment after the other, each encoded on the thread of its caller: callers run several encoders side by side.
+constexpr int64_t kGroupsAhead = 1;
+
+// One segment after the other. Groups of MPEG pictures are encoded on a thread of their own, while the caller makes the
+// next ones; beyond that, callers run several encoders side by side.
 class VideoEncoder : public com::Object<IVideoEncoder> {
 public:
     HRESULT SetFormat(IKIVVideoFormat* format, int32_t file_type, std::string_view path) override
@@ -60,6 +65,7 @@ public:
 
     ComPtr<IKIVCompressedVideoFrame> NextFrame() override
     {
+        std::lock_guard lock(mutex_);
         if (finished_.empty())
             return nullptr;
         auto const frame = std::move(finished_.front());
@@ -69,6 +75,7 @@ public:
 
     void EndSegment() override
     {
+        worker_.WaitUntilIdle();
         groups_.reset();
         stream_.reset();
         finished_.clear();
@@ -89,6 +96,7 @@ private:
         GroupPlanner planner;
         int64_t added = 0;
         int64_t encoded = 0;
+        std::atomic<HRESULT> result = S_OK;
     };
 
     template <class Action>
@@ -104,31 +112,38 @@ private:
     HRESULT AddToGroups(const ComPtr<IKIVUncompressedVideoFrame>& frame)
     {
         Groups& groups = *groups_;
-        if (!frame || std::ranges::binary_search(coding_.begins, groups.added++)) {
-            if (HRESULT const result = EncodeGroups(groups.planner.Cut()); Failed(result))
-                return result;
+        if (!frame || std::ranges::binary_search(coding_.begins, groups.added++))
+            EncodeGroups(groups.planner.Cut());
+        if (frame) {
+            Picture picture = groups.maker.Make(frame, coding_);
+            picture.frame.get();
+            EncodeGroups(groups.planner.Add(std::move(picture)));
+        } else {
+            worker_.WaitUntilIdle();
         }
-        if (!frame)
-            return S_OK;
-        Picture picture = groups.maker.Make(frame, coding_);
-        picture.frame.get();
-        return EncodeGroups(groups.planner.Add(std::move(picture)));
+        return groups.result;
     }
 
-    HRESULT EncodeGroups(const std::vector<Pictures>& groups)
+    void EncodeGroups(std::vector<Pictures> groups)
     {
         for (auto& pictures : groups) {
-            auto limits = groups_->budget.Plan(pictures.size());
-            EncodedRun run;
-            if (HRESULT const result = groups_->encoder.Encode(pictures, limits, run); Failed(result))
-                return result;
-            groups_->budget.Finished(Bits(run), limits.quantizer);
-            Stamp(run, groups_->encoded, coding_);
-            groups_->encoded += std::ssize(run);
-            if (HRESULT const result = StoreFrames(run); Failed(result))
-                return result;
+            worker_.Add([this, pictures = std::move(pictures)] {
+                if (Succeeded(groups_->result))
+                    groups_->result = Guarded([&] { return EncodeGroup(pictures); });
+            });
         }
-        return S_OK;
+    }
+
+    HRESULT EncodeGroup(const Pictures& pictures)
+    {
+        auto limits = groups_->budget.Plan(pictures.size());
+        EncodedRun run;
+        if (HRESULT const result = groups_->encoder.Encode(pictures, limits, run); Failed(result))
+            return result;
+        groups_->budget.Finished(Bits(run), limits.quantizer);
+        Stamp(run, groups_->encoded, coding_);
+        groups_->encoded += std::ssize(run);
+        return StoreFrames(run);
     }
 
     HRESULT StoreFrames(const EncodedRun& run)
@@ -144,6 +159,7 @@ private:
             frame->SetPictureType(picture.type);
             frame->SetDecodeLead(
                 static_cast<int32_t>(std::lround((picture.packet->pts - picture.packet->dts) * frame_ms * 90)));
+            std::lock_guard lock(mutex_);
             finished_.push_back(frame);
         }
         return S_OK;
@@ -154,7 +170,9 @@ private:
     VideoCoding coding_;
     std::optional<Groups> groups_;
     std::optional<StreamEncoder> stream_;
+    std::mutex mutex_;
     std::deque<ComPtr<IKIVCompressedVideoFrame>> finished_;
+    base::TaskQueue worker_{1, kGroupsAhead}; // ends first, while all it works with is there
 };
 
 }

@@ -141,6 +141,23 @@ void WriteBursts(const fs::path& path, int32_t rate, double seconds)
         .write(reinterpret_cast<const char*>(sound->Samples()), std::streamsize(sound->SampleCount()) * 2);
 }
 
+// Decoding begins with the key frame that is told, not with the one before it.
+TEST(FileReader, TellsWhereDecodingCanBegin)
+{
+    TemporaryFolder const folder;
+    std::string const film = folder / "film.mp4";
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=64x48:rate=30:duration=10", "-c:v",
+        "libx264", "-g", "75", "-bf", "3", film});
+    auto const reader = com::Create<CVideoFile3>();
+    ASSERT_EQ(reader->Open(film), S_OK);
+    std::vector<double> const times = reader->KeyFrames();
+    ASSERT_EQ(times.size(), 4u);
+    for (size_t i = 0; i < times.size(); i++) {
+        EXPECT_NEAR(times[i], i * 2500, 110);
+        EXPECT_GE(times[i], i * 2500 - 0.1);
+    }
+}
+
 TEST(FileReader, GivesEverySampleItsPlace)
 {
     struct {

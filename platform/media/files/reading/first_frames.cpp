@@ -1,0 +1,145 @@
+#include "first_frames.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace media::files {
+namespace {
+
+// The sound of a second may lie in front of the first picture.
+constexpr int kMostPackets = 500;
+constexpr int kMeasuredFrames = 100;
+
+bool NeedsFrame(const AVStream& stream)
+{
+    AVMediaType const type = stream.codecpar->codec_type;
+    return (type == AVMEDIA_TYPE_VIDEO || type == AVMEDIA_TYPE_AUDIO) &&
+        !(stream.disposition & (AV_DISPOSITION_ATTACHED_PIC | AV_DISPOSITION_TIMED_THUMBNAILS)) &&
+        avcodec_find_decoder(stream.codecpar->codec_id);
+}
+
+// The frame that a single packet gives; nothing when it takes more.
+FrameHandle DecodeAlone(AVCodecContext& decoder, const AVPacket& packet)
+{
+    FrameHandle frame = NewFrame();
+    if (avcodec_send_packet(&decoder, &packet) < 0)
+        return nullptr;
+    if (decoder.codec_type == AVMEDIA_TYPE_VIDEO)
+        avcodec_send_packet(&decoder, nullptr);
+    return avcodec_receive_frame(&decoder, frame.get()) < 0 ? nullptr : std::move(frame);
+}
+
+void Describe(const AVFrame& frame, const AVCodecContext& decoder, AVCodecParameters& parameters)
+{
+    parameters.format = frame.format;
+    parameters.profile = decoder.profile;
+    parameters.level = decoder.level;
+    if (decoder.codec_type == AVMEDIA_TYPE_AUDIO) {
+        parameters.sample_rate = frame.sample_rate;
+        av_channel_layout_copy(&parameters.ch_layout, &frame.ch_layout);
+        parameters.frame_size = decoder.frame_size;
+        return;
+    }
+    parameters.width = frame.width;
+    parameters.height = frame.height;
+    parameters.sample_aspect_ratio = frame.sample_aspect_ratio;
+    parameters.video_delay = std::max(parameters.video_delay, decoder.has_b_frames);
+    parameters.field_order = decoder.field_order;
+    parameters.color_range = frame.color_range;
+    parameters.color_primaries = frame.color_primaries;
+    parameters.color_trc = frame.color_trc;
+    parameters.color_space = frame.colorspace;
+    parameters.chroma_location = frame.chroma_location;
+}
+
+struct CloseParser {
+    void operator()(AVCodecParserContext* parser) const { av_parser_close(parser); }
+};
+
+// The headers inside a picture tell all but the shape of its pixels, which the file should know then. Decoding a large
+// picture takes long.
+bool DescribeByHeaders(const AVPacket& packet, AVCodecContext& decoder, const AVStream& stream)
+{
+    std::unique_ptr<AVCodecParserContext, CloseParser> const parser(av_parser_init(decoder.codec_id));
+    if (!parser || stream.sample_aspect_ratio.num <= 0)
+        return false;
+    parser->flags |= PARSER_FLAG_COMPLETE_FRAMES;
+    uint8_t* data = nullptr;
+    int size = 0;
+    av_parser_parse2(
+        parser.get(), &decoder, &data, &size, packet.data, packet.size, packet.pts, packet.dts, packet.pos);
+    if (parser->format < 0 || parser->width <= 0 || parser->height <= 0)
+        return false;
+    AVCodecParameters& parameters = *stream.codecpar;
+    parameters.format = parser->format;
+    parameters.width = parser->width;
+    parameters.height = parser->height;
+    parameters.profile = decoder.profile;
+    parameters.level = decoder.level;
+    parameters.video_delay = std::max(parameters.video_delay, decoder.has_b_frames);
+    parameters.field_order = parser->field_order;
+    return true;
+}
+
+// Phones keep to their frame rate only roughly; the usual distance of two pictures shows it.
+AVRational UsualFrameRate(AVStream& stream)
+{
+    std::vector<int64_t> distances;
+    int const entries = std::min(avformat_index_get_entries_count(&stream), kMeasuredFrames);
+    for (int i = 1; i < entries; i++) {
+        distances.push_back(
+            avformat_index_get_entry(&stream, i)->timestamp - avformat_index_get_entry(&stream, i - 1)->timestamp);
+    }
+    auto const middle = distances.begin() + std::ssize(distances) / 2;
+    std::nth_element(distances.begin(), middle, distances.end());
+    if (middle == distances.end() || *middle <= 0)
+        return stream.avg_frame_rate;
+    AVRational rate;
+    av_reduce(&rate.num, &rate.den, stream.time_base.den, stream.time_base.num * *middle, 1 << 20);
+    return rate;
+}
+
+}
+
+bool CompleteFromFirstFrames(AVFormatContext& context)
+{
+    std::vector<CodecHandle> decoders(context.nb_streams);
+    for (unsigned i = 0; i < context.nb_streams; i++) {
+        AVStream& stream = *context.streams[i];
+        if (!NeedsFrame(stream))
+            continue;
+        const AVCodec* const codec = avcodec_find_decoder(stream.codecpar->codec_id);
+        decoders[i].reset(avcodec_alloc_context3(codec));
+        if (!decoders[i] || avcodec_parameters_to_context(decoders[i].get(), stream.codecpar) < 0)
+            return false;
+        decoders[i]->thread_count = 1;
+        if (avcodec_open2(decoders[i].get(), codec, nullptr) < 0)
+            return false;
+        if (stream.codecpar->codec_type == AVMEDIA_TYPE_VIDEO && stream.r_frame_rate.num == 0)
+            stream.r_frame_rate = UsualFrameRate(stream);
+    }
+
+    PacketHandle const packet = NewPacket();
+    for (int packets = 0; std::ranges::any_of(decoders, [](auto& decoder) { return decoder != nullptr; }); packets++) {
+        av_packet_unref(packet.get());
+        if (packets == kMostPackets || av_read_frame(&context, packet.get()) < 0 ||
+            packet->stream_index >= std::ssize(decoders))
+            return false;
+        CodecHandle& decoder = decoders[packet->stream_index];
+        if (!decoder)
+            continue;
+        AVStream const& stream = *context.streams[packet->stream_index];
+        bool const is_video = decoder->codec_type == AVMEDIA_TYPE_VIDEO;
+        if (is_video && DescribeByHeaders(*packet, *decoder, stream)) {
+            decoder.reset();
+        } else if (FrameHandle const frame = DecodeAlone(*decoder, *packet)) {
+            Describe(*frame, *decoder, *stream.codecpar);
+            decoder.reset();
+        } else if (is_video) {
+            return false;
+        }
+    }
+    return true;
+}
+
+}

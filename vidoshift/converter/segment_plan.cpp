@@ -1,0 +1,185 @@
+#include "segment_plan.h"
+
+#include "platform/base/threads.h"
+#include "platform/com/server.h"
+#include "platform/media/video_file.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+
+namespace vidoshift::UniversalConverter {
+namespace {
+
+constexpr double kSegmentMs = 60'000;
+// A shorter remainder is added to the last segment.
+constexpr double kShortestSegmentMs = 30'000;
+constexpr double kShortGroupMs = 600;
+
+// Each segment of clips begins with a little work of its own, and looks anew for the best quality.
+constexpr double kShortestClipSegmentMs = 4'000;
+// So that the processors end at about the same time.
+constexpr int32_t kSegmentsPerProcessor = 3;
+// What all encoders may take together, and what one takes: the pictures that its decoder keeps, and its own.
+constexpr double kEncodersMemory = 420e6;
+constexpr double kPicturesKept = 14;
+constexpr double kEncoderMemory = 20e6;
+
+double FrameAt(double time, double frame_rate)
+{
+    return std::ceil(time * frame_rate / 1000 - 0.01) * 1000 / frame_rate;
+}
+
+// A disc can't begin a chapter in a group of pictures that is as short as that.
+const double* ChapterNear(double time, const std::vector<double>& chapters)
+{
+    auto const near =
+        std::ranges::find_if(chapters, [&](double chapter) { return std::abs(chapter - time) < kShortGroupMs; });
+    return near == chapters.end() ? nullptr : &*near;
+}
+
+// Where a segment of pictures ends that starts there: after about a minute, so that its groups of pictures are full. A
+// chapter close by takes the cut.
+double PictureSegmentEnd(double start, double frame_rate, const std::vector<double>& chapters)
+{
+    auto const frames = static_cast<int32_t>(frame_rate * kSegmentMs / 1000);
+    int32_t const whole_groups = frames <= 13 ? frames : (frames - 13) / 15 * 15 + 13;
+    double const end = start + whole_groups * 1000 / frame_rate;
+    const double* const chapter = ChapterNear(end, chapters);
+    return chapter ? std::round(*chapter * frame_rate / 1000) * 1000 / frame_rate : end;
+}
+
+// In the file's own time; nothing when they lie so close that any time will do.
+std::vector<double> KeyFramesOf(const CVideoFileSourceSetting& clip, IKIVVideoFilesCache& cache)
+{
+    ComPtr<IUnknown> lent;
+    if (cache.LockVideoFile(com::Bstr(clip.path).Get(), lent.Out()) != S_OK || !lent)
+        return {};
+    std::vector<double> times;
+    if (auto const reader = lent.As<IVideoFile3>()) {
+        reader->SetVideoTrackNumber(clip.video_track);
+        times = reader->KeyFrames();
+    }
+    cache.UnlockVideoFile(lent.Get());
+    return times;
+}
+
+// In bytes, as decoders keep it; 0 without clips.
+double LargestPicture(const CVideoSourceSettingArray& items, IKIVVideoFilesCache& cache)
+{
+    double largest = 0;
+    for (int i = 0; i < items.GetCount(); i++) {
+        auto const clip = dynamic_cast<const CVideoFileSourceSetting*>(items.GetItem(i));
+        ComPtr<IKIVVideoFileSetting> file;
+        ComPtr<IUnknown> format;
+        if (!clip || clip->video_track == -1 || cache.GetFileSetting(com::Bstr(clip->path).Get(), file.Out()) != S_OK ||
+            file->get_videoFormat(clip->video_track, format.Out()) != S_OK)
+            continue;
+        if (auto const video = format.As<IKIVVideoFormat>())
+            largest = std::max(largest, 1.5 * video->Width() * video->Height());
+    }
+    return largest;
+}
+
+// Where a segment can begin without much decoding in vain, in order.
+std::vector<double> FindPlaces(const CVideoSourceSettingArray& items, double length, IKIVVideoFilesCache& cache)
+{
+    std::vector<double> places;
+    for (int i = 0; i < items.GetCount(); i++) {
+        const IVideoSourceSetting& item = *items.GetItem(i);
+        // A segment that begins with a transition would have to decode two clips.
+        if (dynamic_cast<const CComposeSourceSetting*>(&item))
+            continue;
+        places.push_back(item.start);
+        if (item.duration < length)
+            continue;
+        auto const clip = dynamic_cast<const CVideoFileSourceSetting*>(&item);
+        auto const key_frames =
+            clip && clip->video_track != -1 && !clip->Loops() ? KeyFramesOf(*clip, cache) : std::vector<double>();
+        if (key_frames.empty()) {
+            for (double time = length; time < item.duration; time += length)
+                places.push_back(item.start + time);
+        }
+        // What a transition before it plays of a clip is not counted to the item.
+        auto const transition = dynamic_cast<const CComposeSourceSetting*>(items.GetItem(i - 1));
+        double const begin = item.start - (transition ? transition->duration : 0);
+        for (double const time : key_frames) {
+            double const place = begin + (time - clip->start_time) / clip->speed;
+            if (place > item.start && place < item.start + item.duration)
+                places.push_back(place);
+        }
+    }
+    return places;
+}
+
+// The chosen places, one segment apart or a little more.
+std::vector<double> ChooseCuts(const std::vector<double>& places, double duration, double segment_length,
+    double frame_rate, const std::vector<double>& chapters)
+{
+    std::vector<double> ends;
+    double last = 0;
+    for (double const place : places) {
+        double const end = FrameAt(place, frame_rate);
+        if (end < last + segment_length || end > duration - segment_length / 2)
+            continue;
+        const double* const chapter = ChapterNear(end, chapters);
+        if (!chapter || std::abs(*chapter - end) < 500 / frame_rate)
+            ends.push_back(last = end);
+    }
+    ends.push_back(duration);
+    return ends;
+}
+
+}
+
+int32_t ProcessorCount()
+{
+    return std::max(1, std::popcount(base::ProcessorsOfProcess()));
+}
+
+SegmentPlan PlanPictures(const Job& job, double duration, double frame_rate)
+{
+    SegmentPlan plan{.encoders = ProcessorCount()};
+    double end = 0;
+    while (end < duration - 0.001) {
+        end = PictureSegmentEnd(end, frame_rate, job.settings->destination->chapters);
+        if (duration - kShortestSegmentMs < end)
+            end = duration;
+        plan.ends.push_back(end);
+    }
+    return plan;
+}
+
+std::optional<SegmentPlan> PlanClips(const Job& job, double frame_rate)
+{
+    if (frame_rate < 0.001)
+        frame_rate = 25;
+    // Other encoders need long stretches to divide their bits well.
+    if (job.settings->destination->video->InternalCodecType() != media::kMpegVideo)
+        return std::nullopt;
+    CVideoSourceSettingArray items = job.settings->composition->main->settings;
+    auto const cache = job.video_files ? job.video_files : com::Create<CKIVVideoFilesCacheClass>();
+    const auto& format = job.settings->composition->main->video_format;
+    if (!cache || !format || items.ProbeFiles(*cache, *format, [](int32_t, bool&) {}) != S_OK)
+        return std::nullopt;
+    double const picture_size = LargestPicture(items, *cache);
+    if (picture_size == 0)
+        return std::nullopt;
+
+    int32_t const processors = ProcessorCount();
+    double const duration = items.UpdateStartTimes();
+    double const length =
+        std::clamp(duration / (processors * kSegmentsPerProcessor), kShortestClipSegmentMs, kSegmentMs);
+    SegmentPlan plan;
+    plan.ends = ChooseCuts(
+        FindPlaces(items, length, *cache), duration, length, frame_rate, job.settings->destination->chapters);
+    auto const affordable = static_cast<int32_t>(kEncodersMemory / (picture_size * kPicturesKept + kEncoderMemory));
+    auto const useful = static_cast<int32_t>(plan.ends.size());
+    plan.encoders = std::clamp(std::min(affordable, useful), std::min(2, processors), processors);
+    // Many segments keep the processors busy until shortly before the end.
+    bool const many = useful >= 2 * plan.encoders;
+    plan.decoder_threads = many ? 1 : (processors + plan.encoders - 1) / plan.encoders;
+    return plan;
+}
+
+}
