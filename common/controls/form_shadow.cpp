@@ -99,15 +99,17 @@ bool TKVZFormShadow::Watch(TMessage& message)
 void TKVZFormShadow::Follow()
 {
     later_.SetEnabled(false);
-    const TForm& form = Target();
-    bool const shown = Enabled() && !shadow_.Empty() && form.Visible() && form.WindowState() == wsNormal;
+    TForm& form = Target();
+    // A form inside another one has no window to lie below.
+    bool const shown =
+        Enabled() && !shadow_.Empty() && form.Visible() && form.Window() && form.WindowState() == wsNormal;
     TRect const& spacing = look_.spacing;
     TRect const& around = form.WindowBounds();
     SetBounds(around.left - spacing.left, around.top - spacing.top, around.Width() + spacing.left + spacing.right,
         around.Height() + spacing.top + spacing.bottom);
     SetVisible(shown);
     if (shown)
-        Window()->StackBelow(*Target().Window());
+        Window()->StackBelow(*form.Window());
 }
 
 void TKVZFormShadow::Paint()

@@ -260,6 +260,7 @@ void TKVZAppPerfect::Paint()
         if (Shown(button))
             PaintButton(button);
     PaintCaption();
+    ChildButtonsChanged();
 }
 
 void TKVZAppPerfect::PaintSkin(const TKVZSkinElement& element)

@@ -67,6 +67,7 @@ private:
     bool FormChanged(TMessage& message);
     void SetFrame();
     bool ShowChildButtons();
+    void ChildButtonsChanged();
     void LookChanged();
     const std::string& ToolTip() const { return IconToolTip->empty() ? Framed().Caption : IconToolTip; }
     void ToolTipChanged();

@@ -162,13 +162,20 @@ private:
     TKVZAppPerfect& frame_;
 };
 
+// They look as those of the frame.
+void TKVZAppPerfect::ChildButtonsChanged()
+{
+    if (child_buttons_)
+        child_buttons_->Invalidate();
+}
+
 // False when there is no menu to show them on.
 bool TKVZAppPerfect::ShowChildButtons()
 {
     if (Framed().FormStyle != fsMDIForm)
         return false;
     auto const& controls = Framed().Controls();
-    auto const is_menu = [](TControl* control) { return dynamic_cast<TMenuBar*>(control) != nullptr; };
+    auto const is_menu = [](TControl* control) { return control->Visible() && dynamic_cast<TMenuBar*>(control); };
     auto const menu = std::ranges::find_if(controls, is_menu);
     if (menu == controls.end())
         return false;

@@ -104,7 +104,7 @@ void TKVZCheckListBox::ScrollToCurrent()
     auto const scroll = [line](auto& bar, int fitting) {
         bar.Value = std::clamp<int>(bar.Value, line - fitting + 1, line);
     };
-    scroll(*v_scroll_, RowsRect().Height() / grid_.cell.height);
+    scroll(*v_scroll_, std::max(RowsRect().Height() / grid_.cell.height, 1));
     scroll(*h_scroll_, std::max(RowsRect().Width() / grid_.cell.width, 1));
 }
 

@@ -13,10 +13,10 @@ const Item* At(const std::vector<Item>& items, int index)
     return index >= 0 && index < static_cast<int>(items.size()) ? &items[index] : nullptr;
 }
 
-// Shows a form as it was, ever greyer, as long as this lives.
+// Shows a form as it was, ever greyer, as long as this lives. One without a window of its own stays as it is.
 class GreyingForm {
 public:
-    explicit GreyingForm(TForm* form) : form_(form && form->Visible() ? form : nullptr)
+    explicit GreyingForm(TForm* form) : form_(form && form->Visible() && form->Window() ? form : nullptr)
     {
         if (form_)
             picture_ = form_->ShownPicture();

@@ -62,7 +62,7 @@ void TForm::JoinParent()
     auto* const owner = dynamic_cast<TForm*>(Owner());
     if (Parent() || !owner || !owner->mdi_area_)
         return;
-    last_focus_ = active_control_;
+    last_focus_ = std::exchange(active_control_, nullptr);
     ParentColor = false;
     Screen().Forget(*this);
     SetParent(owner->mdi_area_);
@@ -416,6 +416,10 @@ void TForm::Release()
 
 TModalResult TForm::ShowModal()
 {
+    if (FormStyle == fsMDIChild)
+        JoinParent();
+    if (Parent())
+        throw std::logic_error("A form inside another one can't be a dialog: nothing around it would take input");
     // The other open forms take no input as long as this lives.
     struct Blocked {
         explicit Blocked(TForm* dialog)

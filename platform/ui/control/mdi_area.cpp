@@ -98,9 +98,10 @@ void MdiArea::Arrange()
     }
 }
 
+// A menu may have come or gone too.
 void MdiArea::Resize()
 {
-    Arrange();
+    ChildrenChanged();
     TWinControl::Resize();
 }
 

@@ -292,8 +292,10 @@ void MenuPane::MouseUp(TMouseButton, TShiftState, int x, int y)
 {
     TPoint const screen = ClientToScreen({x, y});
     MenuPane* const pane = PaneAt(screen);
-    if (pane && !pane->IsBar())
-        pane->Choose(pane->IndexAt(screen));
+    int const index = pane ? pane->IndexAt(screen) : -1;
+    // A press opens or closes the submenus of a bar.
+    if (pane && (!pane->IsBar() || (pane->CanBeChosen(index) && pane->places_[index].item->Count() == 0)))
+        pane->Choose(index);
     else if (below_)
         SetMouseCapture(true); // the press on the bar has ended, the menu is still open
 }

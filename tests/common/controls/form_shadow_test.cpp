@@ -12,12 +12,11 @@ class FormShadow : public testing::Test {
 protected:
     FormShadow()
     {
-        TKVZFormShadow::Look look{TBitmap(5, 5), TBitmap(5, 5), {1, 1}, {3, 3}, {2, 2, 2, 3}};
-        TCanvas(look.color).FillRect({0, 0, 5, 5}, clWhite);
+        TCanvas(look_.color).FillRect({0, 0, 5, 5}, clWhite);
         for (int y = 0; y < 5; y++)
             for (int x = 0; x < 5; x++)
-                look.alpha.Row(y)[x] = 0xFF000000 | (x == 2 && y == 2 ? 255 : 10 * (y + 1) + x);
-        shadow_.SetShadowParam(look);
+                look_.alpha.Row(y)[x] = 0xFF000000 | (x == 2 && y == 2 ? 255 : 10 * (y + 1) + x);
+        shadow_.SetShadowParam(look_);
         form_.SetBounds(100, 100, 20, 10);
         form_.Show();
         Clock::Main().Advance(10);
@@ -25,6 +24,7 @@ protected:
     uint32_t OpacityAt(int x, int y) { return shadow_.Compose().Pixel(x, y) >> 24; }
 
     HeadlessHost& host_ = HeadlessHost::Install();
+    TKVZFormShadow::Look look_{TBitmap(5, 5), TBitmap(5, 5), {1, 1}, {3, 3}, {2, 2, 2, 3}};
     TForm form_{nullptr};
     TKVZFormShadow& shadow_ = *new TKVZFormShadow(&form_);
 };
@@ -51,6 +51,18 @@ TEST_F(FormShadow, StaysBehindItsForm)
     form_.Hide();
     Clock::Main().Advance(10);
     EXPECT_FALSE(shadow_.Visible());
+}
+
+TEST_F(FormShadow, AFormInsideAnotherOneHasNone)
+{
+    form_.FormStyle = fsMDIForm;
+    auto* const child = new TForm(&form_);
+    child->FormStyle = fsMDIChild;
+    auto* const shadow = new TKVZFormShadow(child);
+    shadow->SetShadowParam(look_);
+    child->Show();
+    Clock::Main().Advance(10);
+    EXPECT_FALSE(shadow->Visible());
 }
 
 TEST_F(FormShadow, KeepsItsCornersAndStretchesBetween)

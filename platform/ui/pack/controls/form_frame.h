@@ -28,8 +28,13 @@ public:
     {
         Ref<FormFrame> const self = this;
         PartsControl<Base>::MouseMove(shift, x, y);
-        if (self && this->PressedPart() == kCaption)
-            Framed().SetBounds(Framed().Bounds().Moved(InReach({x, y}) - grip_));
+        if (!self || this->PressedPart() != kCaption)
+            return;
+        TPoint way = InReach({x, y}) - grip_;
+        // The whole caption of a child form stays in reach.
+        if (Framed().Parent())
+            way.y = std::max(way.y, -Framed().WindowBounds().top);
+        Framed().SetBounds(Framed().Bounds().Moved(way));
     }
     void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override
     {

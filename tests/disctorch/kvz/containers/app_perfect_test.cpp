@@ -99,7 +99,7 @@ TEST_F(AppFrames, ShowTheButtonsOfAMaximizedChildOnTheMenu)
 {
     delete frame;
     form.FormStyle = fsMDIForm;
-    new TKVZAppPerfect(&form);
+    (new TKVZAppPerfect(&form))->FontInactive = TFont().With(clRed);
     auto* const child = new TForm(&form);
     child->FormStyle = fsMDIChild;
     child->SetBounds(50, 50, 200, 100);
@@ -116,10 +116,15 @@ TEST_F(AppFrames, ShowTheButtonsOfAMaximizedChildOnTheMenu)
     person.Click(TPoint{500 - 5 - 15 - 6, 100 + 11});
     EXPECT_EQ(child->Bounds(), (TRect{50, 50, 250, 150}));
 
-    TMainMenu menu(&form);
-    menu.Items.Add("&File");
+    auto menu = std::make_unique<TMainMenu>(&form);
+    menu->Items.Add("&File");
     person.Click(on_child(1));
     EXPECT_EQ(child->Bounds(), (TRect{0, 0, 400, 281}));
+    for (bool active : {true, false, true}) {
+        form.Input().Activated(active);
+        TPoint const dash = on_menu(2) + TPoint{0, 4} - form.WindowBounds().TopLeft();
+        EXPECT_EQ(form.Compose().Pixel(dash.x, dash.y), active ? 0xFF000000 : 0xFFFF0000);
+    }
     person.Drag(on_menu(1), TPoint{300, 300});
     EXPECT_EQ(child->WindowState(), wsMaximized);
     person.Click(on_menu(1));
@@ -132,6 +137,15 @@ TEST_F(AppFrames, ShowTheButtonsOfAMaximizedChildOnTheMenu)
     person.Click(on_child(2));
     EXPECT_EQ(child->Bounds(), (TRect{50, 50, 250, 150}));
     child->SetWindowState(wsMaximized);
+    menu->Bar()->Hide();
+    EXPECT_EQ(child->Bounds(), (TRect{0, 23, 400, 300}));
+    menu->Bar()->Show();
+    EXPECT_EQ(child->Bounds(), (TRect{0, 0, 400, 281}));
+    menu.reset();
+    EXPECT_EQ(child->Bounds(), (TRect{0, 23, 400, 300}));
+    menu = std::make_unique<TMainMenu>(&form);
+    menu->Items.Add("&File");
+    EXPECT_EQ(child->Bounds(), (TRect{0, 0, 400, 281}));
     person.Click(on_menu(0));
     EXPECT_FALSE(child->Visible());
 }
@@ -145,7 +159,7 @@ TEST_F(AppFrames, StayWhereTheirParentShowsThem)
     new TKVZAppPerfect(child);
     child->Show();
     person.Drag(child->ClientToScreen({50, -11}), TPoint{5, 5});
-    EXPECT_EQ(child->Bounds(), (TRect{-50, 11, 150, 111}));
+    EXPECT_EQ(child->Bounds(), (TRect{-50, 23, 150, 123}));
 }
 
 TEST_F(AppFrames, HaveNoButtonsWithoutTheOneToClose)

@@ -182,6 +182,23 @@ TEST_F(Containers, AFormFadesToGreyOnlyWhileItsSkinChanges)
     EXPECT_EQ(form.Compose().Pixel(5, 5), 0xFFFF0000);
 }
 
+TEST_F(Containers, AFormInsideAnotherOneIsShownInItsNewSkin)
+{
+    form.FormStyle = fsMDIForm;
+    auto* const child = new TForm(&form);
+    child->FormStyle = fsMDIChild;
+    child->SetBounds(0, 0, 100, 100);
+    child->Show();
+    TKVZSkinContainer own(child);
+    own.GrayscaleChanging = true;
+    Add<TKVZStatusBar>(child, {0, 0, 9, 9})->SetSkinContainer(&own);
+    Application().ProcessMessages();
+    own.OnEndRefreshSkin = [=](TComponent*) { child->Color = clRed; };
+    own.Load("");
+    Application().ProcessMessages();
+    EXPECT_EQ(HeadlessHost::WindowOf(form).picture.Pixel(5, 5), 0xFFFF0000);
+}
+
 TEST_F(Containers, AStatusBarResizesItsForm)
 {
     auto* const bar = new TKVZStatusBar(&form);

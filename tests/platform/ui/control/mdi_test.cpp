@@ -165,5 +165,31 @@ TEST_F(ChildForms, AreSeenAndPressedAsTheyLie)
     EXPECT_TRUE(other->Window());
 }
 
+TEST_F(ChildForms, TakeTheirFocusAlong)
+{
+    auto* const child = new TForm(&form);
+    auto* const field = new TWinControl(child);
+    field->SetParent(child);
+    child->SetActiveControl(field);
+    child->FormStyle = fsMDIChild;
+    child->Show();
+    EXPECT_TRUE(field->Focused());
+    delete field;
+    FreeDeletedComponents();
+    children[0]->Activate();
+    child->Activate();
+    EXPECT_EQ(child->ActiveControl(), nullptr);
+}
+
+TEST_F(ChildForms, AreNoDialogs)
+{
+    auto* const another = new TForm(&form);
+    another->FormStyle = fsMDIChild;
+    for (TForm* child : {children[0], another}) {
+        EXPECT_THROW(child->ShowModal(), std::logic_error);
+        EXPECT_TRUE(form.TakesInput());
+    }
+}
+
 }
 }

@@ -213,10 +213,19 @@ TEST_F(Bars, ThePointerOpensAndChooses)
     EXPECT_TRUE(Open().empty());
 
     // The way down may cross an item that can't be chosen.
+    AddItem(menu->Items, "&Help");
     menu->Items[1]->Enabled = false;
     person.Click(OnBar(0));
     person.MoveTo(OnBar(1));
     EXPECT_EQ(Open().size(), 1u);
+
+    // What has no items of its own is a command.
+    person.Key(VK_ESCAPE);
+    person.Click(OnBar(2));
+    EXPECT_THAT(Chosen(), ElementsAre("&Help"));
+    person.Click(OnBar(0));
+    person.Click(OnBar(2));
+    EXPECT_THAT(Chosen(), ElementsAre("&Help"));
 }
 
 TEST_F(Bars, KeysOpenAndChoose)
