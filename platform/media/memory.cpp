@@ -66,8 +66,8 @@ private:
 };
 
 // Decoders and encoders take their large pieces from the heap, again and again, and the system gives each page anew.
-// Only what is larger than a picture goes back to it at once. One heap serves all threads, so that none keeps a share of
-// its own; a thread that had one already would go on with it, so this comes before all others.
+// Only what is larger than a picture goes back to it at once. One heap serves all threads, so that none keeps a share
+// of its own; a thread that had one already would go on with it, so this comes before all others.
 [[maybe_unused]] bool const heap_is_set = mallopt(M_MMAP_THRESHOLD, 8 << 20) && mallopt(M_ARENA_MAX, 1);
 
 }

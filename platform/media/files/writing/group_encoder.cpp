@@ -83,8 +83,8 @@ std::shared_ptr<GroupEncoder::Still> GroupEncoder::FindStill(const Picture& pict
     return stills_.back();
 }
 
-// Looks for a good quantizer that keeps within the limits. A group that stays far below them gets a better one, too. What
-// a group leaves over is not lost: the next ones may spend it, and begin with a better quantizer.
+// Looks for a good quantizer that keeps within the limits. A group that stays far below them gets a better one, too.
+// What a group leaves over is not lost: the next ones may spend it, and begin with a better quantizer.
 HRESULT GroupEncoder::EncodeWithin(Limits& limits, const Attempt& attempt, EncodedRun& run) const
 {
     constexpr double kWellUsed = 0.4;
@@ -104,8 +104,8 @@ HRESULT GroupEncoder::EncodeWithin(Limits& limits, const Attempt& attempt, Encod
         if (fits || quantizer == kWorstQuantizer) {
             good = quantizer;
             // Halfway, since one group says little about the next.
-            limits.quantizer = std::clamp(
-                (quantizer + fitting(quantizer, use / kAimedAt) + 1) / 2, kBestQuantizer, kWorstQuantizer);
+            limits.quantizer =
+                std::clamp((quantizer + fitting(quantizer, use / kAimedAt) + 1) / 2, kBestQuantizer, kWorstQuantizer);
             run = std::move(attempted);
             if (use > kWellUsed)
                 break;
