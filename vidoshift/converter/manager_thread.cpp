@@ -4,8 +4,6 @@
 #include "vidoshift/folders.h"
 
 #include <algorithm>
-#include <bit>
-#include <cmath>
 
 namespace vidoshift::UniversalConverter {
 namespace {

@@ -4,24 +4,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <new>
 
 namespace media::files {
 namespace {
 
 // The scaler writes this many pixels at once, also where a row ends before.
 constexpr int kPixelsAtOnce = 16;
-
-FrameHandle NewPicture(int format, int width, int height)
-{
-    FrameHandle picture = NewFrame();
-    picture->format = format;
-    picture->width = width;
-    picture->height = height;
-    if (av_frame_get_buffer(picture.get(), 0) < 0)
-        throw std::bad_alloc();
-    return picture;
-}
 
 // At its own size, only a picture's colours are resampled.
 int FilterFor(const AVFrame& picture, int width, int height)

@@ -32,6 +32,17 @@ FrameHandle NewFrame()
     return FrameHandle(Allocated(av_frame_alloc()));
 }
 
+FrameHandle NewPicture(int format, int width, int height)
+{
+    FrameHandle picture = NewFrame();
+    picture->format = format;
+    picture->width = width;
+    picture->height = height;
+    if (av_frame_get_buffer(picture.get(), 0) < 0)
+        throw std::bad_alloc();
+    return picture;
+}
+
 PacketHandle NewPacket()
 {
     return PacketHandle(Allocated(av_packet_alloc()));

@@ -35,6 +35,8 @@ PacketHandle Share(const AVPacket& packet);
 // They throw std::bad_alloc rather than give nothing.
 FrameHandle NewFrame();
 PacketHandle NewPacket();
+// With room for its pixels.
+FrameHandle NewPicture(int format, int width, int height);
 
 // What an error of FFmpeg or of the system (negative errno) means to our callers; others become `otherwise`.
 HRESULT ToResult(int error, HRESULT otherwise);

@@ -48,17 +48,6 @@ VECTORIZED void ChromaRow(const int16_t* __restrict difference, uint8_t* __restr
     }
 }
 
-FrameHandle NewPicture(AVPixelFormat format, int32_t width, int32_t height)
-{
-    FrameHandle picture = NewFrame();
-    picture->format = format;
-    picture->width = width;
-    picture->height = height;
-    if (av_frame_get_buffer(picture.get(), 0) < 0)
-        throw std::bad_alloc();
-    return picture;
-}
-
 }
 
 FrameHandle ToYuv420(const IKIVUncompressedVideoFrame& frame)
