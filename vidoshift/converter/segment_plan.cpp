@@ -22,7 +22,7 @@ constexpr double kShortestClipSegmentMs = 4'000;
 constexpr int32_t kSegmentsPerProcessor = 3;
 // What all encoders may take together, and what one takes: the pictures that its decoder keeps, and its own. A
 // transition decodes two clips.
-constexpr double kEncodersMemory = 585e6;
+constexpr double kEncodersMemory = 560e6;
 constexpr double kPicturesKept = 14;
 constexpr double kDecodersWithTransitions = 1.5;
 constexpr double kEncoderMemory = 20e6;
