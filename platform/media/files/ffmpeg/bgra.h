@@ -1,6 +1,7 @@
 #pragma once
 
 #include "hdr.h"
+#include "scaler.h"
 
 #include "platform/graphics/resample.h"
 #include "platform/media/data.h"
@@ -29,14 +30,12 @@ private:
     struct FreeScaler {
         void operator()(SwsContext* scaler) const { sws_freeContext(scaler); }
     };
-    using Scaler = std::unique_ptr<SwsContext, FreeScaler>;
 
-    FrameHandle Resize(const AVFrame& picture, int32_t width, int32_t height);
     bool Scale(const AVFrame& picture, int unsaid_colors, const graphics::PixelTarget& target);
 
     int const flags_;
-    Scaler scaler_;
     Scaler resizer_; // before the colours are converted
+    std::unique_ptr<SwsContext, FreeScaler> scaler_;
     HdrConverter hdr_;
 };
 
