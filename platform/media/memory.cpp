@@ -41,6 +41,7 @@ public:
         void* const memory = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
         if (memory == MAP_FAILED)
             throw std::bad_alloc();
+        madvise(memory, size, MADV_HUGEPAGE);
         return static_cast<uint8_t*>(memory);
     }
 

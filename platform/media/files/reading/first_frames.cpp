@@ -18,33 +18,25 @@ bool NeedsFrame(const AVStream& stream)
         avcodec_find_decoder(stream.codecpar->codec_id);
 }
 
-// The frame that a single packet gives; nothing when it takes more.
-FrameHandle DecodeAlone(AVCodecContext& decoder, const AVPacket& packet)
-{
-    FrameHandle frame = NewFrame();
-    if (avcodec_send_packet(&decoder, &packet) < 0)
-        return nullptr;
-    if (decoder.codec_type == AVMEDIA_TYPE_VIDEO)
-        avcodec_send_packet(&decoder, nullptr);
-    return avcodec_receive_frame(&decoder, frame.get()) < 0 ? nullptr : std::move(frame);
-}
-
-void Describe(const AVFrame& frame, const AVCodecContext& decoder, AVCodecParameters& parameters)
+void DescribeSound(const AVFrame& frame, const AVCodecContext& decoder, AVCodecParameters& parameters)
 {
     parameters.format = frame.format;
     parameters.profile = decoder.profile;
     parameters.level = decoder.level;
-    if (decoder.codec_type == AVMEDIA_TYPE_AUDIO) {
-        parameters.sample_rate = frame.sample_rate;
-        av_channel_layout_copy(&parameters.ch_layout, &frame.ch_layout);
-        parameters.frame_size = decoder.frame_size;
-        return;
-    }
-    parameters.width = frame.width;
-    parameters.height = frame.height;
+    parameters.sample_rate = frame.sample_rate;
+    av_channel_layout_copy(&parameters.ch_layout, &frame.ch_layout);
+    parameters.frame_size = decoder.frame_size;
+}
+
+void DescribePicture(const AVFrame& frame, const AVCodecContext& decoder, AVCodecParameters& parameters)
+{
+    parameters.format = frame.format;
+    parameters.profile = decoder.profile;
+    parameters.level = decoder.level;
+    parameters.width = decoder.width;
+    parameters.height = decoder.height;
     parameters.sample_aspect_ratio = frame.sample_aspect_ratio;
     parameters.video_delay = std::max(parameters.video_delay, decoder.has_b_frames);
-    parameters.field_order = decoder.field_order;
     parameters.color_range = frame.color_range;
     parameters.color_primaries = frame.color_primaries;
     parameters.color_trc = frame.color_trc;
@@ -52,32 +44,44 @@ void Describe(const AVFrame& frame, const AVCodecContext& decoder, AVCodecParame
     parameters.chroma_location = frame.chroma_location;
 }
 
+// Decoding a large picture takes long. A decoder knows all about it by the time it asks for the picture's memory, and
+// gives up when it gets none.
+int DescribeInsteadOfDecoding(AVCodecContext* decoder, AVFrame* frame, int)
+{
+    DescribePicture(*frame, *decoder, *static_cast<AVCodecParameters*>(decoder->opaque));
+    return AVERROR_EXIT;
+}
+
 struct CloseParser {
     void operator()(AVCodecParserContext* parser) const { av_parser_close(parser); }
 };
 
-// The headers inside a picture tell all but the shape of its pixels, which the file should know then. Decoding a large
-// picture takes long.
-bool DescribeByHeaders(const AVPacket& packet, AVCodecContext& decoder, const AVStream& stream)
+AVFieldOrder FieldOrderOf(const AVPacket& packet, AVCodecContext& decoder)
 {
     std::unique_ptr<AVCodecParserContext, CloseParser> const parser(av_parser_init(decoder.codec_id));
-    if (!parser || stream.sample_aspect_ratio.num <= 0)
-        return false;
+    if (!parser)
+        return decoder.field_order;
     parser->flags |= PARSER_FLAG_COMPLETE_FRAMES;
     uint8_t* data = nullptr;
     int size = 0;
     av_parser_parse2(
         parser.get(), &decoder, &data, &size, packet.data, packet.size, packet.pts, packet.dts, packet.pos);
-    if (parser->format < 0 || parser->width <= 0 || parser->height <= 0)
+    return parser->field_order;
+}
+
+// Whether the packet was enough for it.
+bool Describe(const AVPacket& packet, AVCodecContext& decoder, AVCodecParameters& parameters)
+{
+    if (decoder.codec_type == AVMEDIA_TYPE_VIDEO) {
+        parameters.field_order = FieldOrderOf(packet, decoder);
+        parameters.format = AV_PIX_FMT_NONE;
+        avcodec_send_packet(&decoder, &packet);
+        return parameters.format != AV_PIX_FMT_NONE;
+    }
+    FrameHandle const frame = NewFrame();
+    if (avcodec_send_packet(&decoder, &packet) < 0 || avcodec_receive_frame(&decoder, frame.get()) < 0)
         return false;
-    AVCodecParameters& parameters = *stream.codecpar;
-    parameters.format = parser->format;
-    parameters.width = parser->width;
-    parameters.height = parser->height;
-    parameters.profile = decoder.profile;
-    parameters.level = decoder.level;
-    parameters.video_delay = std::max(parameters.video_delay, decoder.has_b_frames);
-    parameters.field_order = parser->field_order;
+    DescribeSound(*frame, decoder, parameters);
     return true;
 }
 
@@ -113,6 +117,11 @@ bool CompleteFromFirstFrames(AVFormatContext& context)
         if (!decoders[i] || avcodec_parameters_to_context(decoders[i].get(), stream.codecpar) < 0)
             return false;
         decoders[i]->thread_count = 1;
+        if (stream.codecpar->codec_type == AVMEDIA_TYPE_VIDEO) {
+            decoders[i]->opaque = stream.codecpar;
+            decoders[i]->get_buffer2 = DescribeInsteadOfDecoding;
+            decoders[i]->thread_type = FF_THREAD_SLICE;
+        }
         if (avcodec_open2(decoders[i].get(), codec, nullptr) < 0)
             return false;
         if (stream.codecpar->codec_type == AVMEDIA_TYPE_VIDEO && stream.r_frame_rate.num == 0)
@@ -128,16 +137,10 @@ bool CompleteFromFirstFrames(AVFormatContext& context)
         CodecHandle& decoder = decoders[packet->stream_index];
         if (!decoder)
             continue;
-        AVStream const& stream = *context.streams[packet->stream_index];
-        bool const is_video = decoder->codec_type == AVMEDIA_TYPE_VIDEO;
-        if (is_video && DescribeByHeaders(*packet, *decoder, stream)) {
+        if (Describe(*packet, *decoder, *context.streams[packet->stream_index]->codecpar))
             decoder.reset();
-        } else if (FrameHandle const frame = DecodeAlone(*decoder, *packet)) {
-            Describe(*frame, *decoder, *stream.codecpar);
-            decoder.reset();
-        } else if (is_video) {
+        else if (decoder->codec_type == AVMEDIA_TYPE_VIDEO)
             return false;
-        }
     }
     return true;
 }

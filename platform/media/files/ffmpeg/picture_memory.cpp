@@ -1,0 +1,94 @@
+#include "picture_memory.h"
+
+#include "platform/media/memory.h"
+
+#include <algorithm>
+#include <numeric>
+
+extern "C" {
+#include <libavutil/imgutils.h>
+}
+
+namespace media::files {
+namespace {
+
+constexpr size_t kAlignment = 64;
+// Decoders may read and write a little past a plane's end.
+constexpr size_t kBehindPlane = 128;
+
+struct Layout {
+    int strides[AV_NUM_DATA_POINTERS] = {};
+    size_t sizes[4] = {};
+
+    size_t Total() const { return std::accumulate(std::begin(sizes), std::end(sizes), size_t(0)); }
+};
+
+// False for pictures without planes of their own.
+bool Arrange(AVCodecContext& decoder, const AVFrame& picture, Layout& layout)
+{
+    auto const format = static_cast<AVPixelFormat>(picture.format);
+    int width = picture.width, height = picture.height;
+    int alignments[AV_NUM_DATA_POINTERS];
+    avcodec_align_dimensions2(&decoder, &width, &height, alignments);
+    // Rows of all planes begin where the decoder needs it, without changing how wide the planes are to each other.
+    auto const aligned = [&] {
+        return std::ranges::all_of(std::initializer_list<int>{0, 1, 2, 3},
+            [&](int plane) { return layout.strides[plane] % std::max<int>(alignments[plane], kAlignment) == 0; });
+    };
+    do {
+        if (av_image_fill_linesizes(layout.strides, format, width) < 0)
+            return false;
+        width += width & -width;
+    } while (!aligned());
+
+    ptrdiff_t strides[4];
+    std::copy_n(layout.strides, 4, strides);
+    if (av_image_fill_plane_sizes(layout.sizes, format, height, strides) < 0)
+        return false;
+    for (size_t& size : layout.sizes) {
+        if (size > 0)
+            size = (size + kBehindPlane + kAlignment - 1) / kAlignment * kAlignment;
+    }
+    return layout.sizes[0] > 0;
+}
+
+int TakeFrameMemory(AVCodecContext* decoder, AVFrame* picture, int flags)
+{
+    Layout layout;
+    if (!(decoder->codec->capabilities & AV_CODEC_CAP_DR1) || !Arrange(*decoder, *picture, layout))
+        return avcodec_default_get_buffer2(decoder, picture, flags);
+    size_t const size = layout.Total();
+    uint8_t* memory;
+    try {
+        memory = AllocateMemory(size);
+    } catch (const std::bad_alloc&) {
+        return AVERROR(ENOMEM);
+    }
+    auto const free = [](void* size, uint8_t* memory) { FreeMemory(memory, reinterpret_cast<uintptr_t>(size)); };
+    picture->buf[0] = av_buffer_create(memory, size, free, reinterpret_cast<void*>(size), 0);
+    if (!picture->buf[0]) {
+        FreeMemory(memory, size);
+        return AVERROR(ENOMEM);
+    }
+    for (int plane = 0; plane < 4; memory += layout.sizes[plane++]) {
+        picture->linesize[plane] = layout.strides[plane];
+        picture->data[plane] = layout.sizes[plane] > 0 ? memory : nullptr;
+    }
+    picture->extended_data = picture->data;
+    return 0;
+}
+
+}
+
+void UseFrameMemory(AVCodecContext& decoder)
+{
+    decoder.get_buffer2 = TakeFrameMemory;
+#if FF_API_THREAD_SAFE_CALLBACKS
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wdeprecated-declarations"
+    decoder.thread_safe_callbacks = 1;
+#pragma GCC diagnostic pop
+#endif
+}
+
+}
