@@ -81,7 +81,7 @@ HRESULT CKIVVideoFilesCache::LockVideoFile(BSTR bsFilePath, IUnknown** ppunkVal)
     if (!ppunkVal)
         return S_FALSE;
     *ppunkVal = nullptr;
-    std::lock_guard lock(mutex_);
+    std::unique_lock lock(mutex_);
     FinishPreparation();
     std::string const path = com::ToUtf8(bsFilePath);
     FileFingerprint const fingerprint = ReadFileFingerprint(path);
@@ -97,9 +97,12 @@ HRESULT CKIVVideoFilesCache::LockVideoFile(BSTR bsFilePath, IUnknown** ppunkVal)
         known_files_.erase(path);
     }
 
+    // Several threads may open files at once.
+    lock.unlock();
     ComPtr<IVideoFile3> reader;
     if (HRESULT const opened = OpenReader(path, reader); opened != S_OK)
         return opened;
+    lock.lock();
     records_.push_back({path, reader, fingerprint, true});
     FindOrMakeSetting(path, fingerprint, reader.Get());
     Trim();

@@ -55,11 +55,12 @@ int32_t CManagerThread::RenderInto(const std::filesystem::path& temp_folder)
 
 int32_t CManagerThread::EncodeAll()
 {
+    // Looking for key frames may take a while; whoever asks for the progress must not wait for it.
+    auto const clips = PlanClips(GetJob(), merge_->FrameRate());
+    plan_ = clips ? *clips : PlanPictures(GetJob(), merge_->Duration(), merge_->FrameRate());
     {
         std::lock_guard lock(threads_mutex_);
         duration_ = merge_->Duration();
-        auto clips = PlanClips(GetJob(), merge_->FrameRate());
-        plan_ = clips ? std::move(*clips) : PlanPictures(GetJob(), duration_, merge_->FrameRate());
     }
     while (ShouldContinue()) {
         if (merge_->Error() != kNoError)

@@ -17,9 +17,7 @@ constexpr double kShortestSegmentMs = 30'000;
 constexpr double kShortGroupMs = 600;
 
 // Each segment of clips begins with a little work of its own, and looks anew for the best quality.
-constexpr double kShortestClipSegmentMs = 4'000;
-// So that the processors end at about the same time.
-constexpr int32_t kSegmentsPerProcessor = 3;
+constexpr double kShortestClipSegmentMs = 2'000;
 // What all encoders may take together, and what one takes: the pictures that its decoder keeps, and its own. A
 // transition decodes two clips.
 constexpr double kEncodersMemory = 560e6;
@@ -123,15 +121,21 @@ std::vector<double> FindPlaces(const CVideoSourceSettingArray& items, double len
     return places;
 }
 
+// Segments become shorter towards the end, so that all encoders end at about the same time.
+double ClipSegmentLength(double left, int32_t encoders)
+{
+    return std::clamp(left / (2 * encoders), kShortestClipSegmentMs, kSegmentMs);
+}
+
 // The chosen places, one segment apart or a little more.
-std::vector<double> ChooseCuts(const std::vector<double>& places, double duration, double segment_length,
-    double frame_rate, const std::vector<double>& chapters)
+std::vector<double> ChooseCuts(const std::vector<double>& places, double duration, int32_t encoders, double frame_rate,
+    const std::vector<double>& chapters)
 {
     std::vector<double> ends;
     double last = 0;
     for (double const place : places) {
         double const end = FrameAt(place, frame_rate);
-        if (end < last + segment_length || end > duration - segment_length / 2)
+        if (end < last + ClipSegmentLength(duration - last, encoders) || end > duration - kShortestClipSegmentMs / 2)
             continue;
         const double* const chapter = ChapterNear(end, chapters);
         if (!chapter || std::abs(*chapter - end) < 500 / frame_rate)
@@ -179,18 +183,17 @@ std::optional<SegmentPlan> PlanClips(const Job& job, double frame_rate)
 
     int32_t const processors = ProcessorCount();
     double const duration = items.UpdateStartTimes();
-    double const length =
-        std::clamp(duration / (processors * kSegmentsPerProcessor), kShortestClipSegmentMs, kSegmentMs);
-    SegmentPlan plan;
-    plan.ends = ChooseCuts(
-        FindPlaces(items, length, *cache), duration, length, frame_rate, job.settings->destination->chapters);
     double const decoders = HasTransitions(items) ? kDecodersWithTransitions : 1;
     auto const affordable =
         static_cast<int32_t>(kEncodersMemory / (decoders * picture_size * kPicturesKept + kEncoderMemory));
-    auto const useful = static_cast<int32_t>(plan.ends.size());
-    plan.encoders = std::clamp(std::min(affordable, useful), std::min(2, processors), processors);
-    // More threads than processors would only take memory.
-    plan.decoder_threads = std::max(processors / plan.encoders, 1);
+    SegmentPlan plan;
+    // Each also has a thread that only encodes.
+    plan.encoders = std::clamp(affordable, std::min(2, processors), (3 * processors + 3) / 4);
+    plan.ends = ChooseCuts(FindPlaces(items, kShortestClipSegmentMs, *cache), duration, plan.encoders, frame_rate,
+        job.settings->destination->chapters);
+    plan.encoders = std::min(plan.encoders, static_cast<int32_t>(plan.ends.size()));
+    // Threads of one decoder wait for each other, so there are half as many again as processors.
+    plan.decoder_threads = (3 * processors + 2 * plan.encoders - 1) / (2 * plan.encoders);
     return plan;
 }
 
