@@ -1,4 +1,6 @@
-// How many DVD frames a second compositions of photos deliver to a renderer that takes them one after another.
+// How many DVD frames a second compositions deliver to a renderer or a preview that takes them one after another.
+//
+//   bench_frames [CLIPS...]      compositions of photos by default
 
 #include "tests/support/media/compositions.h"
 
@@ -39,15 +41,20 @@ void Measure(const char* name, const std::string& xml)
 
 }
 
-int main()
+int main(int argc, char** argv)
 {
+    Screen const dvd{25, 720, 576};
+    for (int i = 1; i < argc; i++)
+        Measure(argv[i], MultiSource(SingleSource(ClipItem(argv[i]), dvd)));
+    if (argc > 1)
+        return 0;
+
     TemporaryFolder const folder;
     std::vector<std::string> photos;
     for (int i = 0; i < 12; i++) {
         photos.push_back(folder / ("photo" + std::to_string(i) + ".jpg"));
         com::Create<ImageFile3>()->Save(MakePhoto(i).Get(), 2, photos.back());
     }
-    Screen const dvd{25, 720, 576};
     std::string const zoom = "<VideoTransforms><ImageTransform-TransformZoom rect-left=\"0.2\" rect-right=\"0.7\" "
                              "rect-top=\"0.2\" rect-bottom=\"0.7\">"
                              "<timeline begin=\"0\" end=\"4000\" fadein=\"4000\" fadeout=\"0\"/>"
