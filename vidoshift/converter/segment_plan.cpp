@@ -30,6 +30,11 @@ double FrameAt(double time, double frame_rate)
     return std::ceil(time * frame_rate / 1000 - 0.01) * 1000 / frame_rate;
 }
 
+double NearestFrame(double time, double frame_rate)
+{
+    return std::round(time * frame_rate / 1000) * 1000 / frame_rate;
+}
+
 // A disc can't begin a chapter in a group of pictures that is as short as that.
 const double* ChapterNear(double time, const std::vector<double>& chapters)
 {
@@ -46,7 +51,7 @@ double PictureSegmentEnd(double start, double frame_rate, const std::vector<doub
     int32_t const whole_groups = frames <= 13 ? frames : (frames - 13) / 15 * 15 + 13;
     double const end = start + whole_groups * 1000 / frame_rate;
     const double* const chapter = ChapterNear(end, chapters);
-    return chapter ? std::round(*chapter * frame_rate / 1000) * 1000 / frame_rate : end;
+    return chapter ? NearestFrame(*chapter, frame_rate) : end;
 }
 
 // In the file's own time; nothing when they lie so close that any time will do.
@@ -134,11 +139,9 @@ std::vector<double> ChooseCuts(const std::vector<double>& places, double duratio
     std::vector<double> ends;
     double last = 0;
     for (double const place : places) {
-        double const end = FrameAt(place, frame_rate);
-        if (end < last + ClipSegmentLength(duration - last, encoders) || end > duration - kShortestClipSegmentMs / 2)
-            continue;
-        const double* const chapter = ChapterNear(end, chapters);
-        if (!chapter || std::abs(*chapter - end) < 500 / frame_rate)
+        const double* const chapter = ChapterNear(place, chapters);
+        double const end = chapter ? NearestFrame(*chapter, frame_rate) : FrameAt(place, frame_rate);
+        if (end >= last + ClipSegmentLength(duration - last, encoders) && end < duration - kShortestClipSegmentMs / 2)
             ends.push_back(last = end);
     }
     ends.push_back(duration);
@@ -193,7 +196,7 @@ std::optional<SegmentPlan> PlanClips(const Job& job, double frame_rate)
         job.settings->destination->chapters);
     plan.encoders = std::min(plan.encoders, static_cast<int32_t>(plan.ends.size()));
     // Threads of one decoder wait for each other, so there are half as many again as processors.
-    plan.decoder_threads = (3 * processors + 2 * plan.encoders - 1) / (2 * plan.encoders);
+    plan.decoder_threads = static_cast<int32_t>(std::ceil(1.5 * processors / (decoders * plan.encoders)));
     return plan;
 }
 
