@@ -271,15 +271,59 @@ TEST(FileReader, DeliversTheFormatAskedForAndTurnsPicturesUpright)
 
 using Color = std::array<int, 3>;
 
-// Fields of these colours side by side, filmed with a high dynamic range as phones do it.
-void WriteHdrFilm(const fs::path& path, const std::vector<Color>& colors, const std::string& transfer, bool tagged)
+// Fields of these colours side by side.
+fs::path WritePhoto(const fs::path& folder, const std::vector<Color>& colors)
 {
-    fs::path const photo = path.parent_path() / "photo.ppm";
+    fs::path const photo = folder / "photo.ppm";
     std::ofstream file(photo);
     file << "P3 " << colors.size() << " 1 255";
     for (auto [red, green, blue] : colors)
         file << ' ' << red << ' ' << green << ' ' << blue;
-    file.close();
+    return photo;
+}
+
+// The first picture's fields, shown at that size.
+std::vector<Color> ReadFields(const fs::path& path, size_t fields, int32_t width, int32_t height)
+{
+    auto const file = Open(path);
+    auto const format = com::Create<CKIVVideoFormat>();
+    format->SetWidth(width);
+    format->SetHeight(height);
+    file->SetOutputVideoFormat(format.Get());
+    ComPtr<IVODUzuruData> data;
+    if (file->ReadVideo(data) != S_OK)
+        return {};
+    auto const frame = data.As<IKIVUncompressedVideoFrame>();
+    std::vector<Color> colors;
+    for (size_t i = 0; i < fields; i++) {
+        const uint8_t* const pixel = Row(*frame, height / 2) + 4 * ((2 * i + 1) * width / (2 * fields));
+        colors.push_back({pixel[2], pixel[1], pixel[0]});
+    }
+    return colors;
+}
+
+TEST(FileReader, ShowsFilmsInTheirColorsAtAnySize)
+{
+    std::vector<Color> const colors = {{255, 255, 255}, {255, 0, 0}, {0, 0, 255}, {200, 150, 120}, {0, 0, 0}};
+    base::TempFolder const folder;
+    fs::path const photo = WritePhoto(folder.Location(), colors), path = folder.Location() / "film.mkv";
+    for (std::string const stored : {"yuv420p", "yuvj420p", "yuv422p", "yuv444p", "yuv420p10", "yuv422p10"}) {
+        OutputOf({"ffmpeg", "-v", "error", "-y", "-i", photo, "-vf",
+            "scale=iw*64:64:flags=neighbor:out_color_matrix=bt709,format=" + stored + ",setparams=colorspace=bt709",
+            "-c:v", "libx264", "-qp", "1", path});
+        for (auto [width, height] : {std::pair{320, 64}, {160, 36}, {150, 20}, {640, 128}}) {
+            auto const shown = ReadFields(path, colors.size(), width, height);
+            ASSERT_EQ(shown.size(), colors.size());
+            for (size_t i = 0; i < colors.size(); i++)
+                EXPECT_THAT(shown[i], testing::Pointwise(testing::DoubleNear(4), colors[i])) << stored << " " << width;
+        }
+    }
+}
+
+// Filmed with a high dynamic range as phones do it.
+void WriteHdrFilm(const fs::path& path, const std::vector<Color>& colors, const std::string& transfer, bool tagged)
+{
+    fs::path const photo = WritePhoto(path.parent_path(), colors);
     std::string const filters = "scale=iw*32:32:flags=neighbor,format=gbrp,"
                                 "zscale=pin=bt709:tin=bt709:min=gbr:rin=full:p=bt2020:m=bt2020nc:r=limited:npl=203:t=" +
         transfer + ",format=yuv420p10" +
@@ -302,16 +346,13 @@ TEST(FileReader, ShowsHdrFilmsInTheirColors)
     fs::path const path = folder.Location() / "phone.mp4";
     for (auto& c : cases) {
         WriteHdrFilm(path, colors, c.transfer, c.tagged);
-        ComPtr<IVODUzuruData> data;
-        ASSERT_EQ(Open(path)->ReadVideo(data), S_OK);
-        auto const frame = data.As<IKIVUncompressedVideoFrame>();
-        auto const shown = [&](size_t field) {
-            const uint8_t* const pixel = Row(*frame, 16) + 4 * (field * 32 + 16);
-            return Color{pixel[2], pixel[1], pixel[0]};
-        };
-        EXPECT_NEAR(shown(0)[1], c.white, 5) << c.transfer;
-        for (size_t i = 0; c.tagged && i < colors.size(); i++)
-            EXPECT_THAT(shown(i), testing::Pointwise(testing::DoubleNear(20), colors[i])) << c.transfer;
+        for (int32_t const width : {192, 96}) {
+            auto const shown = ReadFields(path, colors.size(), width, 32);
+            ASSERT_EQ(shown.size(), colors.size());
+            EXPECT_NEAR(shown[0][1], c.white, 5) << c.transfer;
+            for (size_t i = 0; c.tagged && i < colors.size(); i++)
+                EXPECT_THAT(shown[i], testing::Pointwise(testing::DoubleNear(20), colors[i])) << c.transfer;
+        }
     }
 }
 
