@@ -18,7 +18,7 @@ public:
     // Further flags of the scaler.
     explicit BgraConverter(int flags) : flags_(flags | SWS_ACCURATE_RND) { }
 
-    // Fills the target with a part of the picture, of which the edges are rounded to whole pixels of colour.
+    // Fills the target with a part of the picture, of which the edges may be rounded to whole pixels of colour.
     // `unsaid_colors`, one of SWS_CS_..., counts for pictures that don't tell their colour space. False for a kind of
     // picture that can't be converted.
     bool Convert(const AVFrame& picture, int unsaid_colors, const graphics::PixelWindow& part,

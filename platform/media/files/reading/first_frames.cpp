@@ -35,7 +35,8 @@ void DescribePicture(const AVFrame& frame, const AVCodecContext& decoder, AVCode
     parameters.level = decoder.level;
     parameters.width = decoder.width;
     parameters.height = decoder.height;
-    parameters.sample_aspect_ratio = frame.sample_aspect_ratio;
+    if (frame.sample_aspect_ratio.num > 0)
+        parameters.sample_aspect_ratio = frame.sample_aspect_ratio;
     parameters.video_delay = std::max(parameters.video_delay, decoder.has_b_frames);
     parameters.color_range = frame.color_range;
     parameters.color_primaries = frame.color_primaries;
