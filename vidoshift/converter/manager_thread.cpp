@@ -69,8 +69,10 @@ int32_t CManagerThread::EncodeAll()
             return error;
         if (busy_.empty())
             return kNoError;
-        if (busy_.front()->Error() != kNoError)
-            return busy_.front()->Error();
+        for (const CEncoderThread* encoder : busy_) {
+            if (encoder->Error() != kNoError)
+                return encoder->Error();
+        }
         if (!CollectWork())
             changed_.Wait();
     }
@@ -112,21 +114,25 @@ Segment CManagerThread::NextSegment()
     return {next_number_ - 1, start, end - start - less};
 }
 
-// Passes the oldest segment on when it is done, so that segments are joined in order.
+// Frees an encoder that is done. Its segment is passed on once all before it were, so that they are joined in order.
 bool CManagerThread::CollectWork()
 {
     std::lock_guard lock(threads_mutex_);
-    CEncoderThread* const oldest = busy_.front();
-    if (oldest->HasWork() || oldest->Error() != kNoError)
-        return oldest->Error() != kNoError;
-    busy_.pop_front();
-    if (auto picture = oldest->CurrentPicture())
+    auto const done = std::ranges::find_if(
+        busy_, [](const CEncoderThread* encoder) { return !encoder->HasWork() && encoder->Error() == kNoError; });
+    if (done == busy_.end())
+        return false;
+    CEncoderThread* const encoder = *done;
+    if (auto picture = encoder->CurrentPicture(); picture && done == busy_.begin())
         last_picture_ = std::move(picture);
-    oldest->SetPriority(std::max(Priority() - 2, -2));
-    idle_.push_back(oldest);
+    busy_.erase(done);
+    encoder->SetPriority(std::max(Priority() - 2, -2));
+    idle_.push_back(encoder);
     AssignPriorities();
-    encoded_ += oldest->CurrentSegment().length;
-    merge_->QueueSegment(oldest->CurrentSegment().number);
+    encoded_ += encoder->CurrentSegment().length;
+    finished_.insert(encoder->CurrentSegment().number);
+    while (finished_.erase(passed_on_))
+        merge_->QueueSegment(passed_on_++);
     return true;
 }
 

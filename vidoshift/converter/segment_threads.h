@@ -13,6 +13,7 @@
 
 #include <deque>
 #include <memory>
+#include <set>
 
 namespace vidoshift::UniversalConverter {
 
@@ -131,6 +132,9 @@ private:
     base::Event changed_;
     SegmentPlan plan_;
     int32_t next_number_ = 0;
+    // Segments that are encoded and wait for those before them, and the next one that the merge gets.
+    std::set<int32_t> finished_;
+    int32_t passed_on_ = 0;
     // In ms.
     double duration_ = 0;
     double encoded_ = 0;
