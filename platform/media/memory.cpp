@@ -38,11 +38,7 @@ public:
                 return memory;
             }
         }
-        void* const memory = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
-        if (memory == MAP_FAILED)
-            throw std::bad_alloc();
-        madvise(memory, size, MADV_HUGEPAGE);
-        return static_cast<uint8_t*>(memory);
+        return MapMemory(size);
     }
 
     void Return(uint8_t* memory, size_t size)
@@ -50,7 +46,7 @@ public:
         std::lock_guard lock(mutex_);
         pieces_.push_back({memory, size});
         for (kept_ += size; kept_ > kMostKept; pieces_.pop_front()) {
-            munmap(pieces_.front().memory, pieces_.front().size);
+            UnmapMemory(pieces_.front().memory, pieces_.front().size);
             kept_ -= pieces_.front().size;
         }
     }
@@ -84,6 +80,20 @@ void FreeMemory(uint8_t* memory, size_t size)
         ::operator delete(memory, kAlignment);
     else
         Pool::Instance().Return(memory, size);
+}
+
+uint8_t* MapMemory(size_t size)
+{
+    void* const memory = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    if (memory == MAP_FAILED)
+        throw std::bad_alloc();
+    madvise(memory, size, MADV_HUGEPAGE);
+    return static_cast<uint8_t*>(memory);
+}
+
+void UnmapMemory(uint8_t* memory, size_t size)
+{
+    munmap(memory, size);
 }
 
 }

@@ -10,4 +10,8 @@ namespace media {
 uint8_t* AllocateMemory(size_t size);
 void FreeMemory(uint8_t* memory, size_t size);
 
+// Large pieces straight from the system, all zero. Throws bad_alloc.
+uint8_t* MapMemory(size_t size);
+void UnmapMemory(uint8_t* memory, size_t size);
+
 }

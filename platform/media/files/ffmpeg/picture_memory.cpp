@@ -52,24 +52,43 @@ bool Arrange(AVCodecContext& decoder, const AVFrame& picture, Layout& layout)
     return layout.sizes[0] > 0;
 }
 
-int TakeFrameMemory(AVCodecContext* decoder, AVFrame* picture, int flags)
+AVBufferRef* Map(void*, size_t size)
+{
+    uint8_t* memory;
+    try {
+        memory = MapMemory(size);
+    } catch (const std::bad_alloc&) {
+        return nullptr;
+    }
+    auto const unmap = [](void* size, uint8_t* memory) { UnmapMemory(memory, reinterpret_cast<uintptr_t>(size)); };
+    AVBufferRef* const buffer = av_buffer_create(memory, size, unmap, reinterpret_cast<void*>(size), 0);
+    if (!buffer)
+        UnmapMemory(memory, size);
+    return buffer;
+}
+
+}
+
+AVBufferRef* PictureMemory::Take(size_t size)
+{
+    std::lock_guard lock(mutex_);
+    if (size != size_) {
+        av_buffer_pool_uninit(&pool_);
+        pool_ = av_buffer_pool_init2(size, nullptr, Map, nullptr);
+        size_ = pool_ ? size : 0;
+    }
+    return pool_ ? av_buffer_pool_get(pool_) : nullptr;
+}
+
+int PictureMemory::Serve(AVCodecContext* decoder, AVFrame* picture, int flags)
 {
     Layout layout;
     if (!(decoder->codec->capabilities & AV_CODEC_CAP_DR1) || !Arrange(*decoder, *picture, layout))
         return avcodec_default_get_buffer2(decoder, picture, flags);
-    size_t const size = layout.Total();
-    uint8_t* memory;
-    try {
-        memory = AllocateMemory(size);
-    } catch (const std::bad_alloc&) {
+    picture->buf[0] = static_cast<PictureMemory*>(decoder->opaque)->Take(layout.Total());
+    if (!picture->buf[0])
         return AVERROR(ENOMEM);
-    }
-    auto const free = [](void* size, uint8_t* memory) { FreeMemory(memory, reinterpret_cast<uintptr_t>(size)); };
-    picture->buf[0] = av_buffer_create(memory, size, free, reinterpret_cast<void*>(size), 0);
-    if (!picture->buf[0]) {
-        FreeMemory(memory, size);
-        return AVERROR(ENOMEM);
-    }
+    uint8_t* memory = picture->buf[0]->data;
     for (int plane = 0; plane < 4; memory += layout.sizes[plane++]) {
         picture->linesize[plane] = layout.strides[plane];
         picture->data[plane] = layout.sizes[plane] > 0 ? memory : nullptr;
@@ -78,11 +97,10 @@ int TakeFrameMemory(AVCodecContext* decoder, AVFrame* picture, int flags)
     return 0;
 }
 
-}
-
-void UseFrameMemory(AVCodecContext& decoder)
+void PictureMemory::ServeTo(AVCodecContext& decoder)
 {
-    decoder.get_buffer2 = TakeFrameMemory;
+    decoder.opaque = this;
+    decoder.get_buffer2 = Serve;
 #if FF_API_THREAD_SAFE_CALLBACKS
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wdeprecated-declarations"

@@ -2,10 +2,30 @@
 
 #include "handles.h"
 
+#include <mutex>
+
 namespace media::files {
 
-// Lets a decoder put its pictures into the memory that all frames share. FFmpeg would clear each new piece first, while
-// its other threads wait.
-void UseFrameMemory(AVCodecContext& decoder);
+// The memory for a decoder's pictures. FFmpeg would clear each new piece first, while its other threads wait; here it
+// comes clear from the system. Pieces are used again, but never for another clip: what a damaged picture lacks would
+// show that one's.
+class PictureMemory {
+public:
+    PictureMemory() = default;
+    PictureMemory(const PictureMemory&) = delete;
+    // Pictures may outlive it, the decoder may not.
+    ~PictureMemory() { av_buffer_pool_uninit(&pool_); }
+
+    // Before the decoder is opened.
+    void ServeTo(AVCodecContext& decoder);
+
+private:
+    static int Serve(AVCodecContext* decoder, AVFrame* picture, int flags);
+    AVBufferRef* Take(size_t size);
+
+    std::mutex mutex_; // a decoder's threads ask at the same time
+    AVBufferPool* pool_ = nullptr;
+    size_t size_ = 0; // of the pool's pieces
+};
 
 }

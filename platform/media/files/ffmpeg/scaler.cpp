@@ -76,6 +76,7 @@ bool IsAligned(const AVFrame& picture)
 
 void Scaler::Build(const Task& task)
 {
+    task_ = {}; // should this fail halfway
     auto const format = static_cast<AVPixelFormat>(task.format);
     zimgxx::zimage_format from = Describe(*av_pix_fmt_desc_get(format), task.width, task.height);
     from.chroma_location = ChromaLocation(task.chroma);

@@ -1,7 +1,5 @@
 #include "video_reader.h"
 
-#include "platform/media/files/ffmpeg/picture_memory.h"
-
 #include <algorithm>
 #include <cmath>
 #include <thread>
@@ -44,7 +42,7 @@ HRESULT VideoReader::Open(int threads)
     decoder_->thread_count =
         std::clamp<int>(threads > 0 ? threads : std::thread::hardware_concurrency(), 1, kMostThreads);
     decoder_->max_pixels = kMostPixels;
-    UseFrameMemory(*decoder_);
+    picture_memory_.ServeTo(*decoder_);
     if (int const error = avcodec_open2(decoder_.get(), codec, nullptr); error < 0)
         return ToResult(error, kFileNotReadable);
     input_.Select({stream_});

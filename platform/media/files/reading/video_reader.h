@@ -3,6 +3,7 @@
 #include "input.h"
 #include "picture_converter.h"
 
+#include "platform/media/files/ffmpeg/picture_memory.h"
 #include "platform/media/video_file.h"
 
 #include <optional>
@@ -44,6 +45,7 @@ private:
     Input& input_;
     int const stream_;
     double const usual_length_; // ms
+    PictureMemory picture_memory_;
     CodecHandle decoder_;
     PictureConverter converter_;
     std::optional<Picture> next_;

@@ -434,6 +434,26 @@ TEST(FileReader, ACoverIsNoFilmAndAScanCanBeCancelled)
 }
 
 // What is cut or damaged may end early or show wrong pictures; it never crashes, hangs or takes all memory.
+TEST(FileReader, WhatADamagedPictureLacksIsNotTakenFromAnotherClip)
+{
+    base::TempFolder const folder;
+    fs::path const white = folder.Location() / "white.avi", damaged = folder.Location() / "damaged.avi";
+    for (auto& [path, source] : {std::pair{white, "color=white:"}, {damaged, "testsrc2="}}) {
+        OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", std::string(source) + "s=1280x720:r=25:d=0.2", "-c:v",
+            "mjpeg", path});
+    }
+    // Every picture ends soon after its pixels begin.
+    std::string bytes = *base::ReadFile(damaged);
+    for (size_t scan = bytes.find("\xFF\xDA"); scan != std::string::npos; scan = bytes.find("\xFF\xDA", scan + 1))
+        bytes.replace(scan + 500, 2, "\xFF\xD9");
+    std::ofstream(damaged, std::ios::binary) << bytes;
+
+    EXPECT_EQ(ReadFields(white, 1, 640, 360), (std::vector<Color>{{255, 255, 255}}));
+    auto const shown = ReadFields(damaged, 1, 640, 360);
+    ASSERT_EQ(shown.size(), 1U);
+    EXPECT_LT(shown[0][0], 20);
+}
+
 TEST(FileReader, BearsDamagedFiles)
 {
     base::TempFolder const folder;
