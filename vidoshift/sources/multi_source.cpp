@@ -106,15 +106,11 @@ HRESULT CKIVXMLMultiVideoSource::Reopen(BSTR XMLString)
     if (HRESULT const reopened = main_->ReopenComposition(*changed->main); reopened != S_OK)
         return reopened;
 
-    auto const unchanged = [&](std::string MultiComposition::*element) {
-        const std::string& text = (*changed).*element;
-        return text.empty() || text == (*composition_).*element;
-    };
-    if (!unchanged(&MultiComposition::sub_pictures_xml) || !unchanged(&MultiComposition::video_overlays_xml) ||
-        !unchanged(&MultiComposition::audio_overlays_xml))
+    if (changed->sub_pictures_xml != composition_->sub_pictures_xml ||
+        changed->video_overlays_xml != composition_->video_overlays_xml ||
+        changed->audio_overlays_xml != composition_->audio_overlays_xml)
         return S_FALSE;
-    const std::vector<Composition>& tracks = changed->additional_audio_tracks;
-    return tracks.empty() || OpenAdditionalAudioTracks(tracks) ? S_OK : S_FALSE;
+    return OpenAdditionalAudioTracks(changed->additional_audio_tracks) ? S_OK : S_FALSE;
 }
 
 // ---- Pictures

@@ -18,6 +18,13 @@ std::string Overlay(const std::string& single_source, const std::string& setting
         "><centerx>16</centerx><centery>8</centery></OverlaySetting></VideoOverlay></VideoOverlays>";
 }
 
+std::string Music(const std::string& song, double duration)
+{
+    return "<AudioOverlays><DestinationFormat>" + media::FormatToXml(media::DvdAudioFormat().Get(), "AudioFormat") +
+        "</DestinationFormat><AudioSources OverflowCorrection=\"0\"><AudioSource StartTime=\"0\" Duration=\"" +
+        base::ToText(duration) + "\"><Source FilePath=\"" + song + "\"/></AudioSource></AudioSources></AudioOverlays>";
+}
+
 }
 
 TEST(MultiSource, LaysOverlaysOverTheirSpanOfTheMainPicture)
@@ -87,12 +94,7 @@ TEST(MultiSource, MusicRunsOnUnderTheSlides)
     std::string slides;
     for (int i = 0; i < 20; i++)
         slides += ColorItem(i, 1234.56);
-    std::string const music = "<AudioOverlays><DestinationFormat>" +
-        media::FormatToXml(media::DvdAudioFormat().Get(), "AudioFormat") +
-        "</DestinationFormat><AudioSources OverflowCorrection=\"0\"><AudioSource StartTime=\"0\" Duration=\"60000\">"
-        "<Source FilePath=\"" +
-        song + "\"/></AudioSource></AudioSources></AudioOverlays>";
-    auto const source = Multi(MultiSource(SingleSource(slides, {29.97}), music));
+    auto const source = Multi(MultiSource(SingleSource(slides, {29.97}), Music(song, 60000)));
     for (double const start : {0.0, 7777.0}) {
         ASSERT_EQ(source->Seek(start), S_OK);
         auto place = static_cast<int64_t>(start * 48);
@@ -126,6 +128,23 @@ TEST(MultiSource, ReopensWithOtherTransformsOnly)
     EXPECT_EQ(reopen(document(1500, "")), S_FALSE);
     source->Seek(1000);
     EXPECT_EQ(Color(ReadFrame(source)), plain);
+}
+
+TEST(MultiSource, ReopensOnlyWithTheSameOverlays)
+{
+    TemporaryFolder const folder;
+    std::string const song = WriteFakeFile(folder / "song", 25, 0, 1000);
+    std::string const main = SingleSource(ColorItem(0, 1000));
+    for (auto& overlays : {Overlay(SingleSource(ColorItem(0xFF, 1000)), "StartTime=\"0\" EndTime=\"0\""),
+             Music(song, 1000), std::string("<Subpictures><Subpicture FilePath=\"/nowhere.srt\"/></Subpictures>")}) {
+        auto const reopen = [&](const std::string& before, const std::string& after) {
+            auto const source = Multi(MultiSource(main, before));
+            return source.As<IKIVXMLVideoSourceExt>()->Reopen(com::Bstr(MultiSource(main, after)).Get());
+        };
+        EXPECT_EQ(reopen(overlays, overlays), S_OK) << overlays;
+        EXPECT_EQ(reopen(overlays, ""), S_FALSE) << overlays;
+        EXPECT_EQ(reopen("", overlays), S_FALSE) << overlays;
+    }
 }
 
 TEST(MultiSource, RefusesWhatItCannotPlay)
@@ -191,6 +210,12 @@ TEST(MultiSource, ServesAdditionalTracksOneByOne)
     EXPECT_EQ(*reinterpret_cast<const int16_t*>(ReadSound(source, 10)->Samples()), FakeSample(200 * 48));
     streams->put_AudioStreamNumber(0);
     EXPECT_EQ(ReadSound(source, 10)->TimeStamp(), 0);
+
+    // They go with the document that had them.
+    EXPECT_EQ(
+        source.As<IKIVXMLVideoSourceExt>()->Reopen(com::Bstr(MultiSource(SingleSource(ColorItem(0, 1000)))).Get()),
+        S_OK);
+    EXPECT_EQ(streams->put_AudioStreamNumber(1), S_FALSE);
 
     source->SetAdditionalParam(com::Bstr("DisableAudio").Get(), com::Variant::Bool(true));
     EXPECT_EQ(ReadSound(source, 10), nullptr);
