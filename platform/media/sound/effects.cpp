@@ -37,7 +37,8 @@ const FilteredEffect kFilteredEffects[] = {
         {{"Delay", 40, 20, 100}, {"Depth", 2, 0, 10}, {"Speed", 0.5, 0.1, 5}}, 3},
     {"Phaser", "aphaser=in_gain=0.6:out_gain=1:delay=%1:decay=0.4:speed=%2",
         {{"Delay", 3, 0.1, 5}, {"Speed", 0.5, 0.1, 2}}, 2},
-    {"Vibrato", "vibrato=f=%1:d=%2", {{"Speed", 5, 0.1, 20}, {"Depth", 0.5, 0, 1}}, 1},
+    {"Vibrato", "vibrato=f=%1:d=%2", {{"Speed", 5, 0.1, 20}, {"Depth", 0.5, 0, 1}}, 1,
+        [](int32_t sample_rate) { return sample_rate / 200; }},
     {"Delay", "asplit[dry][in];[in]adelay=delays=%1:all=1,volume=%2[echo];[dry][echo]amix=normalize=0",
         {{"Delay", 500, 1, 5000}, {"Level", 0.5, 0, 1}}},
     {"Compressor", "acompressor=threshold=%1dB:ratio=%2:attack=%3:release=%4:makeup=%5dB",
@@ -45,17 +46,19 @@ const FilteredEffect kFilteredEffects[] = {
             {"dbGain", 0, 0, 36}}},
     {"Expander", "agate=threshold=%1dB:ratio=%2:attack=%3:release=%4:range=0.01",
         {{"dbThreshold", -40, -60, 0}, {"Ratio", 2, 1, 100}, {"Attack", 20, 0.01, 9000}, {"Release", 250, 0.01, 9000}}},
-    // The filter takes for granted that its first stretch of 100 ms is whole. It may be a sample longer than that.
-    {"Normalize", "apad=whole_dur=0.101,dynaudnorm=f=100:g=15:p=%1:m=%2",
+    // The volume follows from 15 stretches of 100 ms, which short sounds only have with silence after them. What lies
+    // beyond the beginning and the end does not hold it down (b).
+    {"Normalize", "apad=pad_dur=1.5,dynaudnorm=f=100:g=15:b=1:p=%1:m=%2",
         {{"Peak", 0.95, 0.01, 1}, {"MaxGain", 10, 1, 100}}},
     {"NoiseRemover", "afftdn=nr=%1:nf=%2", {{"dbReduction", 12, 0.01, 97}, {"dbNoise", -50, -80, -20}}, 0,
         [](int32_t sample_rate) { return sample_rate / 80 * 2; }},
-    // The room answers with noise that fades away.
+    // The room answers with noise that fades away. Its answer comes late, and the mix ends with the first sound it is
+    // given, so that is the answer.
     {"Reverb",
         "asplit[dry][in];"
         "anoisesrc=duration=%1:amplitude=0.1:seed=1,afade=t=out:duration=%1:curve=cub[room];"
         "[in][room]afir=wet=0.7:gtype=gn[wet];"
-        "[dry][wet]amix=weights=1 %2:normalize=0",
+        "[wet][dry]amix=weights=%2 1:normalize=0",
         {{"Time", 1.5, 0.1, 5}, {"Level", 0.3, 0, 1}}},
 };
 

@@ -25,7 +25,7 @@ public:
         , early_(delay_)
         , graph_(Describe(sound, format.sample_rate), format)
     {
-        if (sound.swings > 0)
+        if (graph_ && sound.swings > 0)
             SwingTo(offset, sound.swings);
     }
 

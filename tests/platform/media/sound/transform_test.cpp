@@ -93,7 +93,7 @@ TEST(AudioTransform, FollowsItsOwnTimeAndNotTheStamps)
 TEST(AudioTransform, KnowsTheWholeCatalogueAndNothingElse)
 {
     for (auto name : kCatalogue) {
-        for (Format const format : {Format{48000, 2, 16}, {22050, 1, 8}, {96000, 6, 24}}) {
+        for (Format const format : {Format{48000, 2, 16}, {22050, 1, 8}, {96000, 6, 24}, {48000, 9, 16}}) {
             auto transform = Transform("<AudioTransforms>" + Effect(name, "") + "</AudioTransforms>");
             auto const changed = Through(*transform, format, 4000, [](double ms, int) { return Tone(ms, 440); });
             // Those that look ahead hold back some of it.
@@ -121,6 +121,25 @@ TEST(AudioTransform, LeavesTheRestAlone)
         auto const same = tones::Channel(tones::Make({}, 5000, wave));
         EXPECT_TRUE(std::equal(changed.begin(), changed.begin() + 48000, same.begin())) << name;
         EXPECT_TRUE(std::equal(changed.begin() + 3 * 48000, changed.end(), same.begin() + 3 * 48000)) << name;
+    }
+}
+
+TEST(AudioTransform, ChangesNothingWithoutStrength)
+{
+    auto const wave = [](double ms, int) { return Tone(ms, 440); };
+    auto const same = tones::Channel(tones::Make({}, 3000, wave));
+    for (auto [name, attributes] : {std::pair("Reverb", "Level='0'"), {"Delay", "Level='0'"}, {"Flanger", "Depth='0'"},
+             {"Vibrato", "Depth='0'"}, {"Compressor", "Ratio='1'"}, {"Expander", "Ratio='1'"},
+             {"Normalize", "MaxGain='1'"}, {"PitchShift", "HalfTones='0'"}, {"Amplify", "dbAmplify='0'"}}) {
+        for (const char* end : {"517.3", "1400", "2599"}) {
+            auto transform = Transform(Effect(name, attributes, std::string("begin='500' end='") + end + "'"));
+            auto const changed = Through(*transform, {}, 3000, wave);
+            ASSERT_EQ(changed.size(), same.size()) << name;
+            double most = 0;
+            for (size_t i = 0; i < same.size(); i++)
+                most = std::max(most, std::abs(changed[i] - same[i]));
+            EXPECT_LT(most, 0.01) << name << end;
+        }
     }
 }
 
@@ -202,7 +221,16 @@ TEST(AudioTransform, EvensOutLoudAndSoft)
     EXPECT_LT(amplitude(compressor, 0.8) / amplitude(compressor, 0.2), 1.6);
     std::string const expander = Effect("Expander", "dbThreshold='-20' Ratio='4'");
     EXPECT_GT(amplitude(expander, 0.4) / amplitude(expander, 0.02), 40);
-    EXPECT_NEAR(amplitude(Effect("Normalize", ""), 0.2), 0.95, 0.08);
+}
+
+TEST(AudioTransform, NormalizesFromBeginningToEndHoweverShort)
+{
+    for (double const ms : {60, 400, 1000, 2200, 8000}) {
+        auto transform = Transform(Effect("Normalize", "", "begin='0' end='" + std::to_string(ms) + "'"));
+        auto const changed = Through(*transform, {}, ms + 200, [](double ms, int) { return Tone(ms, 1000) / 2; });
+        for (double const begin : {0.0, ms / 2, ms - 30})
+            EXPECT_NEAR(tones::Peak({changed.begin() + size_t(begin * 48), 30 * 48}), 0.95, 0.08) << ms << begin;
+    }
 }
 
 TEST(AudioTransform, Echoes)
