@@ -1,12 +1,14 @@
 #include "change_picture.h"
 #include "effects.h"
 
+#include "platform/base/vectorize.h"
 #include "platform/graphics/resample.h"
 #include "platform/media/frames.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstring>
 #include <numbers>
 #include <random>
 #include <vector>
@@ -136,24 +138,127 @@ std::vector<uint8_t> ThinEdges(const Brightness2D& source)
     return edges;
 }
 
-// A pixel and what lies around it, taken together again and again until it reaches as far as wanted.
-template <class Choose>
-Effect FromNeighbours(const Settings& settings, const Choose& choose)
+// A copy of a picture with its edge repeated around it, so that loops over its rows need not ask where it ends.
+class Bordered {
+public:
+    Bordered(const Frame& picture, int32_t border)
+        : border_(border)
+        , stride_((picture->Width() + 2 * size_t(border)) * 4)
+        , bytes_(stride_ * (picture->Height() + 2 * size_t(border)))
+    {
+        PixelView const view = media::View(*picture);
+        for (int32_t y = -border; y < view.height + border; y++) {
+            const uint8_t* const from = view.Row(std::clamp(y, 0, view.height - 1));
+            uint8_t* const to = &bytes_[(y + size_t(border)) * stride_];
+            std::memcpy(to + size_t(border) * 4, from, size_t(view.width) * 4);
+            for (int32_t x = 0; x < border; x++) {
+                std::memcpy(to + size_t(x) * 4, from, 4);
+                std::memcpy(to + stride_ - (x + size_t(1)) * 4, from + (view.width - size_t(1)) * 4, 4);
+            }
+        }
+    }
+    // Begins at the picture's own first pixel; there is as much border before it as above.
+    const uint8_t* Row(int32_t y) const { return &bytes_[(y + size_t(border_)) * stride_ + size_t(border_) * 4]; }
+
+private:
+    int32_t border_;
+    size_t stride_;
+    std::vector<uint8_t> bytes_;
+};
+
+// make_row(y, row) makes a new row, whose alpha then becomes that of the old one.
+template <class MakeRow>
+Frame ForEachRow(const Frame& picture, const MakeRow& make_row)
+{
+    Frame const changed = media::MakeLike(*picture);
+    if (!changed)
+        return nullptr;
+    PixelView const from = media::View(*picture);
+    PixelTarget const to = media::Target(*changed);
+    for (int32_t y = 0; y < to.height; y++) {
+        make_row(y, to.Row(y));
+        for (int32_t x = 0; x < to.width; x++)
+            to.Row(y)[x * 4 + 3] = from.Row(y)[x * 4 + 3];
+    }
+    return changed;
+}
+
+uint8_t Least(uint8_t a, uint8_t b, uint8_t c)
+{
+    return std::min(std::min(a, b), c);
+}
+
+uint8_t Most(uint8_t a, uint8_t b, uint8_t c)
+{
+    return std::max(std::max(a, b), c);
+}
+
+uint8_t Middle(uint8_t a, uint8_t b, uint8_t c)
+{
+    return std::max(std::min(a, b), std::min(std::max(a, b), c));
+}
+
+// Each byte becomes the least, the most or the middle one of itself and the eight around it.
+using ChooseRow = void(
+    const uint8_t* above, const uint8_t* row, const uint8_t* below, int32_t count, uint8_t* __restrict chosen);
+
+VECTORIZED void ChooseLeast(
+    const uint8_t* above, const uint8_t* row, const uint8_t* below, int32_t count, uint8_t* __restrict chosen)
+{
+    auto const least = [&](int32_t i) { return Least(above[i], row[i], below[i]); };
+    for (int32_t i = 0; i < count; i++)
+        chosen[i] = Least(least(i - 4), least(i), least(i + 4));
+}
+
+VECTORIZED void ChooseMost(
+    const uint8_t* above, const uint8_t* row, const uint8_t* below, int32_t count, uint8_t* __restrict chosen)
+{
+    auto const most = [&](int32_t i) { return Most(above[i], row[i], below[i]); };
+    for (int32_t i = 0; i < count; i++)
+        chosen[i] = Most(most(i - 4), most(i), most(i + 4));
+}
+
+// With each column of three in order, only the largest of the least, the middle of the middle ones and the least of the
+// largest can be the middle of all nine.
+VECTORIZED void ChooseMiddle(
+    const uint8_t* above, const uint8_t* row, const uint8_t* below, int32_t count, uint8_t* __restrict chosen)
+{
+    auto const least = [&](int32_t i) { return Least(above[i], row[i], below[i]); };
+    auto const middle = [&](int32_t i) { return Middle(above[i], row[i], below[i]); };
+    auto const most = [&](int32_t i) { return Most(above[i], row[i], below[i]); };
+    for (int32_t i = 0; i < count; i++) {
+        chosen[i] = Middle(Most(least(i - 4), least(i), least(i + 4)), Middle(middle(i - 4), middle(i), middle(i + 4)),
+            Least(most(i - 4), most(i), most(i + 4)));
+    }
+}
+
+// Chooses again and again until the effect reaches as far as wanted.
+Effect FromNeighbours(const Settings& settings, ChooseRow* choose)
 {
     return Mixed([share = settings.Share(0, 0.5), choose](const Frame& picture) {
         constexpr double kFarthest = 0.01; // of the height
         auto const rounds = std::max(1L, std::lround(share * kFarthest * picture->Height()));
         Frame changed = picture;
         for (long i = 0; i < rounds && changed; i++) {
-            changed = ForEachColor(changed, [&](const Source& source, int32_t x, int32_t y, int channel) {
-                std::array<uint8_t, 9> around;
-                for (int place = 0; place < 9; place++)
-                    around[place] = source.At(x + place % 3 - 1, y + place / 3 - 1)[channel];
-                return choose(around);
+            Bordered const source(changed, 1);
+            changed = ForEachRow(changed, [&](int32_t y, uint8_t* row) {
+                choose(source.Row(y - 1), source.Row(y), source.Row(y + 1), picture->Width() * 4, row);
             });
         }
         return changed;
     });
+}
+
+VECTORIZED void AddRow(const uint8_t* __restrict row, int32_t count, int32_t* __restrict sums)
+{
+    for (int32_t i = 0; i < count; i++)
+        sums[i] += row[i];
+}
+
+VECTORIZED void DivideRow(const int32_t* __restrict sums, float divisor, int32_t count, uint8_t* __restrict row)
+{
+    for (int32_t i = 0; i < count; i++)
+        row[i] = static_cast<uint8_t>(static_cast<float>(sums[i]) / divisor);
 }
 
 }
@@ -202,20 +307,17 @@ Effect Emboss(const Settings&)
 
 Effect Minimum(const Settings& settings)
 {
-    return FromNeighbours(settings, [](auto& around) { return *std::ranges::min_element(around); });
+    return FromNeighbours(settings, ChooseLeast);
 }
 
 Effect Maximum(const Settings& settings)
 {
-    return FromNeighbours(settings, [](auto& around) { return *std::ranges::max_element(around); });
+    return FromNeighbours(settings, ChooseMost);
 }
 
 Effect Median(const Settings& settings)
 {
-    return FromNeighbours(settings, [](auto& around) {
-        std::ranges::nth_element(around, around.begin() + 4);
-        return around[4];
-    });
+    return FromNeighbours(settings, ChooseMiddle);
 }
 
 Effect Mosaic(const Settings& settings)
@@ -269,14 +371,16 @@ Effect MotionBlur(const Settings& settings)
     double const angle = settings.Number("angle") * std::numbers::pi / 180;
     return Mixed([share = settings.Share(0, 0.5), angle](const Frame& picture) {
         int const steps = std::max(1, static_cast<int>(share * 0.08 * picture->Height()));
-        std::vector<std::pair<int32_t, int32_t>> way;
-        for (int i = -steps; i <= steps; i++)
-            way.emplace_back(std::lround(i * std::cos(angle) / 2), std::lround(i * std::sin(angle) / 2));
-        return ForEachColor(picture, [&](const Source& source, int32_t x, int32_t y, int channel) {
-            int sum = 0;
-            for (auto [dx, dy] : way)
-                sum += source.At(x + dx, y + dy)[channel];
-            return sum / static_cast<int>(way.size());
+        int32_t const count = picture->Width() * 4;
+        Bordered const source(picture, steps);
+        std::vector<int32_t> sums(count);
+        return ForEachRow(picture, [&](int32_t y, uint8_t* row) {
+            std::ranges::fill(sums, 0);
+            for (int i = -steps; i <= steps; i++) {
+                auto const across = std::lround(i * std::cos(angle) / 2), down = std::lround(i * std::sin(angle) / 2);
+                AddRow(source.Row(static_cast<int32_t>(y + down)) + across * 4, count, sums.data());
+            }
+            DivideRow(sums.data(), static_cast<float>(2 * steps + 1), count, row);
         });
     });
 }

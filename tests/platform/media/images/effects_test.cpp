@@ -2,9 +2,11 @@
 
 #include "platform/com/server.h"
 
+#include <algorithm>
 #include <future>
 #include <gtest/gtest.h>
 #include <map>
+#include <random>
 #include <set>
 #include <thread>
 
@@ -174,6 +176,27 @@ TEST_F(EffectsTest, StaysWithinItsMask)
             EXPECT_EQ(ColorAt(frame, c.inside[0], c.inside[1]), 0xFF00FFFF) << c.mask;
         }
         EXPECT_EQ(ColorAt(frame, c.outside[0], c.outside[1]), kRed) << c.mask;
+    }
+}
+
+TEST_F(EffectsTest, ChoosesAmongNeighbours)
+{
+    std::minstd_rand random;
+    std::vector<int> gray(9 * 7);
+    std::ranges::generate(gray, [&] { return int(random() % 256); });
+    Frame const picture =
+        MakePicture(9, 7, [&](int32_t x, int32_t y) { return 0x40000000u | uint32_t(gray[y * 9 + x] * 0x010101); });
+    for (auto [name, rank] : {std::pair("Minimal", 0), {"Median", 4}, {"Maximal", 8}}) {
+        Frame const changed = Apply("<ImageTransform-Effect" + std::string(name) + "/>", picture);
+        for (int32_t y = 0; y < 7; y++) {
+            for (int32_t x = 0; x < 9; x++) {
+                std::vector<int> around;
+                for (int i = 0; i < 9; i++)
+                    around.push_back(gray[std::clamp(y + i / 3 - 1, 0, 6) * 9 + std::clamp(x + i % 3 - 1, 0, 8)]);
+                std::ranges::sort(around);
+                EXPECT_EQ(ColorAt(changed, x, y), 0x40000000u | uint32_t(around[rank] * 0x010101)) << name << x << y;
+            }
+        }
     }
 }
 
