@@ -44,11 +44,15 @@ Effect SeenThroughGlass(const Settings& settings, Point (*bend)(Point at, double
     };
 }
 
-// Along one way from the middle to an edge: the middle swells, the edge stays.
+// Along one way from the middle to an edge: the middle swells, or shrinks below 0, and the edge stays.
 double Swollen(double distance, double edge, double value)
 {
-    double const share = std::abs(distance) / edge;
-    return share >= 1 ? distance : distance * std::lerp(1.0, std::asin(share) / std::numbers::pi * 2, value);
+    double const share = std::abs(distance) / edge, bulge = 1.5 * std::abs(value);
+    if (share >= 1 || bulge < 1e-6)
+        return distance;
+    double const seen =
+        value > 0 ? std::tan(share * std::atan(bulge)) / bulge : std::atan(share * bulge) / std::atan(bulge);
+    return std::copysign(edge * seen, distance);
 }
 
 // Turns over by half a circle; on the way the sheet is seen from the side.

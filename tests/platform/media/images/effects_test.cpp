@@ -179,6 +179,25 @@ TEST_F(EffectsTest, StaysWithinItsMask)
     }
 }
 
+// Seen through a lens, each part of a picture stays recognisable: nothing is mirrored, and no pixel becomes a smear.
+TEST_F(EffectsTest, BendsPicturesWithoutSmears)
+{
+    Frame const ramp = MakePicture(200, 200, [](int32_t x, int32_t) { return 0xFF000000 | uint32_t(x + 20) << 16; });
+    auto const red = [](const Frame& frame, int32_t x) { return int(ColorAt(frame, x, 100) >> 16 & 255); };
+    for (const char* lens : {"Sphere", "Cylinder"}) {
+        for (int const value : {-100, -50, 50, 100}) {
+            std::string const effect =
+                "<ImageTransform-Transform" + std::string(lens) + " value='" + std::to_string(value) + "'/>";
+            Frame const bent = Apply(effect, ramp);
+            for (int32_t x = 0; x < 190; x += 10) {
+                int const step = red(bent, x + 10) - red(bent, x);
+                EXPECT_TRUE(step >= 4 && step <= 25) << effect << x << ": " << step;
+            }
+            EXPECT_EQ(red(bent, 110) - red(bent, 90) < 20, value > 0) << effect;
+        }
+    }
+}
+
 TEST_F(EffectsTest, ChoosesAmongNeighbours)
 {
     std::minstd_rand random;
