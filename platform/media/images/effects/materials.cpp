@@ -261,15 +261,18 @@ Effect GlassMosaic(const Settings& settings)
                 pieces.Add(spots.back(), view.Row(y) + x * 4);
             }
         }
-        auto const sharp = static_cast<float>(size / places.high) / 2;
+        auto const pixels = static_cast<float>(size / places.high);
+        float const half_lead = 0.05F * pixels;
         return ForEachPixel(picture, [&](int32_t x, int32_t y, const uint8_t* old, uint8_t* changed) {
             Pieces::Spot const& spot = spots[size_t(y) * view.width + x];
-            float const glass = std::clamp((spot.to_edge - 0.06F) * sharp, 0.0F, 1.0F);
+            // How much of the pixel the lead covers, which may be thinner than a pixel.
+            float const away = spot.to_edge * pixels / 2;
+            float const lead = std::max(std::min(away + 0.5F, half_lead) - std::max(away - 0.5F, -half_lead), 0.0F);
             float const light = 1.05F + 0.12F * std::min(spot.to_edge, 0.8F);
             for (int i = 0; i < 3; i++) {
                 // A little of the picture shines through, or nobody would know a face again.
                 float const color = std::lerp(light * pieces.Color(spot, i), static_cast<float>(old[i]), 0.35F);
-                changed[i] = ToColor(std::lerp(40.0F, color, glass));
+                changed[i] = ToColor(std::lerp(color, 40.0F, lead));
             }
         });
     });

@@ -219,6 +219,18 @@ TEST_F(EffectsTest, ChoosesAmongNeighbours)
     }
 }
 
+TEST_F(EffectsTest, StainedGlassLetsTheLightThrough)
+{
+    Frame const gray = MakePicture(360, 288, kGray);
+    for (int const value : {0, 20, 50, 100}) {
+        Frame const glass = Apply("<ImageTransform-EffectGlassMosaic value='" + std::to_string(value) + "'/>", gray);
+        double sum = 0;
+        for (int32_t i = 0; i < glass->DataSize(); i += 4)
+            sum += glass->Data()[i];
+        EXPECT_NEAR(sum / (glass->DataSize() / 4), 114, 6) << value;
+    }
+}
+
 TEST_F(EffectsTest, PlaysTransitions)
 {
     Frame const black = MakePicture(16, 16, kBlack), white = MakePicture(16, 16, kWhite);
