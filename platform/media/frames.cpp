@@ -1,5 +1,7 @@
 #include "frames.h"
 
+#include <cmath>
+
 namespace media {
 
 bool HasPixels(const IKIVUncompressedVideoFrame* frame)
@@ -16,6 +18,11 @@ double Shape(int32_t aspect_x, int32_t aspect_y, int32_t width, int32_t height)
 double ShapeOf(const IKIVUncompressedVideoFrame& frame)
 {
     return Shape(frame.AspectRatioX(), frame.AspectRatioY(), frame.Width(), frame.Height());
+}
+
+bool FitTheSameScreen(const IKIVUncompressedVideoFrame& a, const IKIVUncompressedVideoFrame& b)
+{
+    return a.Width() == b.Width() && a.Height() == b.Height() && std::abs(ShapeOf(a) - ShapeOf(b)) < 1e-6;
 }
 
 graphics::PixelView View(const IKIVUncompressedVideoFrame& frame)

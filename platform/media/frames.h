@@ -13,6 +13,8 @@ bool HasPixels(const IKIVUncompressedVideoFrame* frame);
 // The width of a whole picture to its height as it is seen; without an aspect its pixels are square.
 double Shape(int32_t aspect_x, int32_t aspect_y, int32_t width, int32_t height);
 double ShapeOf(const IKIVUncompressedVideoFrame& frame);
+// Whether one can stand in the place of the other: as many pixels, seen in the same shape.
+bool FitTheSameScreen(const IKIVUncompressedVideoFrame& a, const IKIVUncompressedVideoFrame& b);
 
 graphics::PixelView View(const IKIVUncompressedVideoFrame& frame);
 // For writing: from here on the bytes are the frame's own.

@@ -246,9 +246,7 @@ bool CVideoFile::ReadVideo(ComPtr<IVODUzuruData>& frame)
         return true;
 
     auto const picture = current_ ? current_->Duplicate().As<IKIVUncompressedVideoFrame>() : nullptr;
-    auto const changed =
-        transforms_ && picture ? transforms_->Transform(video_position_, std::span(&picture, 1)) : nullptr;
-    frame = changed ? changed : picture;
+    frame = ApplyTransforms(transforms_, video_position_, picture);
     return true;
 }
 

@@ -77,4 +77,9 @@ bool HasMediaServers();
 ComPtr<IImageTransforms> MakeImageTransforms(std::string_view xml);
 ComPtr<IAudioTransform> MakeAudioTransforms(std::string_view xml);
 
+// The picture as the transforms show it at that time, on a screen of the same size and shape; the picture itself
+// without any. One that was laid on its side is shown whole.
+ComPtr<IKIVUncompressedVideoFrame> ApplyTransforms(
+    const ComPtr<IImageTransforms>& transforms, double time, const ComPtr<IKIVUncompressedVideoFrame>& picture);
+
 }

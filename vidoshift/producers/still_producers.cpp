@@ -152,8 +152,7 @@ bool StillFile::ReadVideo(ComPtr<IVODUzuruData>& frame)
         return false;
     picture->SetTimeStamp(video_position_);
     picture->SetDuration(output_.FrameDuration());
-    Frame const changed = transforms_ ? transforms_->Transform(video_position_, std::span(&picture, 1)) : nullptr;
-    frame = changed ? changed : picture;
+    frame = ApplyTransforms(transforms_, video_position_, picture);
     return true;
 }
 

@@ -198,11 +198,7 @@ ComPtr<IVODUzuruData> CKIVXMLSingleVideoSource::FinishFrame(const ComPtr<IVODUzu
 {
     double const time = composition_.settings.TimeOf(video_);
     auto picture = frame.As<IKIVUncompressedVideoFrame>();
-    if (video_transforms_ && picture) {
-        if (auto const changed = video_transforms_->Transform(time, std::span(&picture, 1)))
-            picture = changed;
-    }
-    picture = converter_->Transform(picture.Get());
+    picture = converter_->Transform(ApplyTransforms(video_transforms_, time, picture).Get());
     if (!picture)
         return nullptr;
 

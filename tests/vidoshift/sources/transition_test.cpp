@@ -54,6 +54,19 @@ TEST(Transition, ShowsTheSideThatExists)
     EXPECT_EQ(Level(source, 4900), 0);
 }
 
+// A slide on its side leaves room beside it, in its transitions as well.
+TEST(Transition, KeepsTheShapeOfSlidesThatAnEffectTurned)
+{
+    std::string const turned =
+        ColorItem(0x0000FF, 3000, "<VideoTransforms><ImageTransform-TransformRotate angle=\"90\"/></VideoTransforms>");
+    auto const frames = ReadAllFrames(Single(turned + Transition(1000, 1) + turned));
+    ASSERT_EQ(std::ssize(frames), 5000 / 40);
+    for (int const frame : {0, 62, 124}) {
+        EXPECT_EQ(ColorAt(frames[frame], 16, 0), kRed) << frame;
+        EXPECT_EQ(ColorAt(frames[frame], 8, 8), kBlack) << frame;
+    }
+}
+
 // What a transition played of a clip is not shown again.
 TEST(Transition, LetsTheNextClipGoOn)
 {

@@ -27,7 +27,7 @@ using Effect = std::function<Frame(const Frame& picture, const Strength& strengt
 // The attributes of an effect's element.
 class Settings {
 public:
-    // A steady effect never changes its strength.
+    // A steady effect is always at full strength.
     Settings(xml::Node element, bool steady) : element_(std::move(element)), steady_(steady) { }
 
     double Number(std::string_view name, double otherwise = 0) const;

@@ -9,6 +9,22 @@
 #include <numbers>
 
 namespace images {
+namespace {
+
+// The whole picture in the middle of a screen like the other one.
+Frame FitOnScreen(const Frame& picture, const Frame& screen)
+{
+    Layer layer;
+    layer.Set(picture);
+    return PaintNewFrame(screen, layer.IsOpaque(), [&](const Stage& stage) {
+        double const shape = media::ShapeOf(*picture), height = std::min(1.0, stage.Shape() / shape);
+        double const width = height * shape;
+        stage.Clear();
+        stage.Draw(layer.Picture(), {{-width / 2, -height / 2}, {width, 0}, {0, height}});
+    });
+}
+
+}
 
 Mask::Mask(int32_t type, std::string_view points) : points_(base::ReadDoubles(points))
 {
@@ -55,16 +71,16 @@ void Mask::Weigh(int32_t width, int32_t height)
 
 Frame Mask::Join(const Frame& inside, const Frame& outside)
 {
-    if (inside->Width() != outside->Width() || inside->Height() != outside->Height())
-        return outside;
-    Frame const joined = media::MakeLike(*inside);
-    if (!joined)
+    // An effect may have laid the picture on its side.
+    Frame const shown = media::FitTheSameScreen(*inside, *outside) ? inside : FitOnScreen(inside, outside);
+    Frame const joined = media::MakeLike(*outside);
+    if (!shown || !joined)
         return nullptr;
-    Weigh(inside->Width(), inside->Height());
-    PixelView const shown = media::View(*inside), around = media::View(*outside);
+    Weigh(outside->Width(), outside->Height());
+    PixelView const within = media::View(*shown), around = media::View(*outside);
     PixelTarget const target = media::Target(*joined);
     for (int32_t y = 0; y < height_; y++)
-        MixRow(around.Row(y), shown.Row(y), &weights_[size_t(y) * width_], width_, target.Row(y));
+        MixRow(around.Row(y), within.Row(y), &weights_[size_t(y) * width_], width_, target.Row(y));
     return joined;
 }
 

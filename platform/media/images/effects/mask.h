@@ -14,7 +14,7 @@ public:
     // Without a shape everything lies inside.
     bool HasShape() const { return shape_ != Shape::None; }
 
-    // One picture inside the shape, the other around it.
+    // One picture inside the shape, the other around it, which also says how large the result is.
     Frame Join(const Frame& inside, const Frame& outside);
 
 private:

@@ -153,7 +153,7 @@ Span ReadSpan(const xml::Node& step)
 std::unique_ptr<Step> ReadStep(const xml::Node& element, const Span& span)
 {
     std::string const name = element.Name();
-    Settings const settings(element, span.fade_in <= 0 && span.fade_out <= 0);
+    Settings const settings(element, span.IsSteady());
     if (name == "ImageCopy")
         return std::make_unique<CopyStep>(span, settings);
     if (name == "ImageClear")

@@ -30,6 +30,8 @@ struct Span {
 
     bool Contains(double ms) const { return ms >= begin && ms < end; }
     Strength At(double ms) const;
+    // Always at full strength.
+    bool IsSteady() const { return fade_in <= 0 && fade_out <= 0 && completeness == 1; }
 };
 
 class Step {

@@ -149,6 +149,11 @@ TEST_F(EffectsTest, ActsWithinItsTimeAndGrowsAndFades)
         EXPECT_NEAR(ColorAt(frame, 4, 4) & 255, c.brightness, 1) << c.ms;
         EXPECT_EQ(frame == black, c.brightness == 0) << c.ms;
     }
+    // Half of a turn upside down shows the picture from its side.
+    Frame const wide = MakePicture(80, 40, kRed);
+    Frame const half = Apply(Timed("ImageTransform-TransformRotate angle='180'", "end='9' completeness='0.5'"), wide);
+    EXPECT_EQ(ColorAt(half, 5, 20), kBlack);
+    EXPECT_EQ(ColorAt(half, 40, 2), kRed);
     // What is done to a loaded picture knows no time.
     transforms->SetXml("<InitialVideoTransforms>" + effect + "</InitialVideoTransforms>");
     EXPECT_EQ(ColorAt(Transform(0, {black}), 4, 4), kWhite);
@@ -177,6 +182,21 @@ TEST_F(EffectsTest, StaysWithinItsMask)
         }
         EXPECT_EQ(ColorAt(frame, c.outside[0], c.outside[1]), kRed) << c.mask;
     }
+}
+
+TEST_F(EffectsTest, ShowsATurnedPictureWithinAMask)
+{
+    Frame const halves = MakePicture(100, 50, [](int32_t x, int32_t) { return x < 50 ? kRed : kGreen; });
+    Frame const frame = Apply("<ImageCopy index-from='0' index-to='10'/><ImageTransform-TransformRotate angle='90'/>"
+                              "<ImageCopy index-from='10' index-to='0' mask-type='3' mask-points='0.2 0 0.8 1'/>",
+        halves);
+    ASSERT_EQ(frame->Width(), 100);
+    struct {
+        int32_t x, y;
+        uint32_t color;
+    } const cases[] = {{10, 25, kRed}, {30, 25, kBlack}, {50, 5, kRed}, {50, 45, kGreen}, {90, 25, kGreen}};
+    for (auto& c : cases)
+        EXPECT_LE(Difference(ColorAt(frame, c.x, c.y), c.color), 2) << c.x << ' ' << c.y;
 }
 
 // Seen through a lens, each part of a picture stays recognisable: nothing is mirrored, and no pixel becomes a smear.
