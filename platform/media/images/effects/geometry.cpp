@@ -55,6 +55,13 @@ double Swollen(double distance, double edge, double value)
     return std::copysign(edge * seen, distance);
 }
 
+// 1 in the middle and 0 at the edges, beyond which there is nothing to be seen.
+double WithinEdges(double distance, double edge)
+{
+    double const share = distance / edge;
+    return std::max(0.0, 1 - share * share);
+}
+
 // Turns over by half a circle; on the way the sheet is seen from the side.
 Effect TurnedOver(Axis axis, Orientation end)
 {
@@ -192,16 +199,18 @@ Effect Cylinder(const Settings& settings)
 
 Effect Wave(const Settings& settings)
 {
-    return SeenThroughGlass(settings, [](Point at, double value, double) -> Point {
-        return {at.x + 0.08 * value * std::sin(at.y * 20), at.y};
+    return SeenThroughGlass(settings, [](Point at, double value, double shape) -> Point {
+        return {at.x + 0.08 * value * WithinEdges(at.x, shape / 2) * std::sin(at.y * 20), at.y};
     });
 }
 
 Effect Ripple(const Settings& settings)
 {
-    return SeenThroughGlass(settings, [](Point at, double value, double) -> Point {
+    return SeenThroughGlass(settings, [](Point at, double value, double shape) -> Point {
         double const distance = std::max(std::hypot(at.x, at.y), 0.02);
-        double const factor = 1 + 0.02 * value * std::sin(distance * 60) / distance;
+        // Higher or closer waves would show parts of the picture twice.
+        double const height = 0.016 * value * WithinEdges(at.x, shape / 2) * WithinEdges(at.y, 0.5);
+        double const factor = 1 + height * std::sin(distance * 40) / distance;
         return {at.x * factor, at.y * factor};
     });
 }

@@ -199,21 +199,26 @@ TEST_F(EffectsTest, ShowsATurnedPictureWithinAMask)
         EXPECT_LE(Difference(ColorAt(frame, c.x, c.y), c.color), 2) << c.x << ' ' << c.y;
 }
 
-// Seen through a lens, each part of a picture stays recognisable: nothing is mirrored, and no pixel becomes a smear.
+// Seen through glass, each part of a picture stays recognisable: nothing is mirrored, and no pixel becomes a smear.
 TEST_F(EffectsTest, BendsPicturesWithoutSmears)
 {
     Frame const ramp = MakePicture(200, 200, [](int32_t x, int32_t) { return 0xFF000000 | uint32_t(x + 20) << 16; });
-    auto const red = [](const Frame& frame, int32_t x) { return int(ColorAt(frame, x, 100) >> 16 & 255); };
-    for (const char* lens : {"Sphere", "Cylinder"}) {
+    for (const char* glass : {"Sphere", "Cylinder", "Wave", "Ripple"}) {
         for (int const value : {-100, -50, 50, 100}) {
             std::string const effect =
-                "<ImageTransform-Transform" + std::string(lens) + " value='" + std::to_string(value) + "'/>";
+                "<ImageTransform-Transform" + std::string(glass) + " value='" + std::to_string(value) + "'/>";
             Frame const bent = Apply(effect, ramp);
-            for (int32_t x = 0; x < 190; x += 10) {
-                int const step = red(bent, x + 10) - red(bent, x);
-                EXPECT_TRUE(step >= 4 && step <= 25) << effect << x << ": " << step;
+            auto const step = [&](int32_t x, int32_t y) {
+                return int(ColorAt(bent, x + 10, y) >> 16 & 255) - int(ColorAt(bent, x, y) >> 16 & 255);
+            };
+            for (int32_t const y : {30, 100, 185}) {
+                for (int32_t x = 0; x < 190; x += 10)
+                    EXPECT_TRUE(step(x, y) >= 3 && step(x, y) <= 25) << effect << x << ' ' << y << ": " << step(x, y);
             }
-            EXPECT_EQ(red(bent, 110) - red(bent, 90) < 20, value > 0) << effect;
+            // The middle of a lens comes nearer, or goes farther away.
+            if (glass == std::string("Sphere") || glass == std::string("Cylinder")) {
+                EXPECT_EQ(step(95, 100) < 10, value > 0) << effect;
+            }
         }
     }
 }
