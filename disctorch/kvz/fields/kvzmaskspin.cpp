@@ -73,10 +73,15 @@ void TKVZMaskSpin::TextChanged()
         SpinField::TextChanged();
 }
 
-void TKVZMaskSpin::RangeChanged()
+void TKVZMaskSpin::MinChanged()
 {
-    MaxValue = std::clamp<int>(MaxValue, 0, kLongest);
     MinValue = std::clamp<int>(MinValue, 0, MaxValue);
+    SetValue(value_);
+}
+
+void TKVZMaskSpin::MaxChanged()
+{
+    MaxValue = std::clamp<int>(MaxValue, MinValue, kLongest);
     SetValue(value_);
 }
 

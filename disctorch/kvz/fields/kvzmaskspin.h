@@ -17,8 +17,9 @@ public:
 
     int GetValue() const { return value_; }
     void SetValue(int value);
-    Property<int> MinValue{this, 0, &TKVZMaskSpin::RangeChanged};
-    Property<int> MaxValue{this, kLongest, &TKVZMaskSpin::RangeChanged};
+    // A bound goes no further than the other one.
+    Property<int> MinValue{this, 0, &TKVZMaskSpin::MinChanged};
+    Property<int> MaxValue{this, kLongest, &TKVZMaskSpin::MaxChanged};
     // Begins again at 0. What the format doesn't show, the time doesn't have.
     Property<timeFormat> Format{this, hhmmsszzz, &TKVZMaskSpin::FormatChanged};
 
@@ -70,7 +71,8 @@ private:
 
     static int PartOf(int time, int part);
     static int WithPart(int time, int part, int amount);
-    void RangeChanged();
+    void MinChanged();
+    void MaxChanged();
     void FormatChanged();
     std::string TimeText() const;
     int TypedTime() const;

@@ -291,6 +291,9 @@ TEST_F(Fields, TimesStopAtTheirLimits)
     EXPECT_EQ(spin->GetValue(), Time(0, 5, 0));
     spin->MaxValue = Time(0, 1, 0);
     EXPECT_EQ(spin->Text(), "00:01:00.000");
+    spin->MinValue = Time(0, 0, 30);
+    spin->MaxValue = Time(0, 0, 10);
+    EXPECT_EQ(spin->Text(), "00:00:30.000") << "neither bound moves the other one";
 }
 
 TEST_F(Fields, TimesAreTyped)
