@@ -23,14 +23,15 @@ std::optional<JobType> SwitchWord(const std::string& argument)
     return std::nullopt;
 }
 
-bool TakeStart(const std::string& argument, CommandLine& line)
+// The drive that "f:nowait" names, an empty one for "nowait", and nothing for other words.
+std::optional<std::string> StartWord(const std::string& argument)
 {
-    if (!line.start_at_once && EqualIgnoringCase(argument, "nowait"))
-        return line.start_at_once = true;
-    if (!line.drive.empty() || argument.empty() || !EqualIgnoringCase(argument.substr(1), ":nowait"))
-        return false;
-    line.drive = argument[0] >= 'a' && argument[0] <= 'z' ? char(argument[0] - 'a' + 'A') : argument[0];
-    return line.start_at_once = true;
+    if (EqualIgnoringCase(argument, "nowait"))
+        return "";
+    if (argument.empty() || !EqualIgnoringCase(argument.substr(1), ":nowait"))
+        return std::nullopt;
+    char const letter = argument[0];
+    return std::string(1, letter >= 'a' && letter <= 'z' ? char(letter - 'a' + 'A') : letter);
 }
 
 bool Holds(const Path& folder, const char* name)
@@ -88,14 +89,17 @@ CommandLine ParseCommandLine(const std::vector<std::string>& arguments)
     CommandLine line;
     JobType type_of_files = kDataJob;
     for (const std::string& argument : arguments) {
-        if (auto const type = SwitchWord(argument))
+        auto const start = StartWord(argument);
+        if (auto const type = SwitchWord(argument)) {
             type_of_files = *type;
-        else if (TakeStart(argument, line))
-            continue;
-        else if (auto const job = ReadJob(argument, type_of_files))
+        } else if (start && (!line.start_at_once || (line.drive.empty() && !start->empty()))) {
+            line.start_at_once = true;
+            line.drive = *start;
+        } else if (auto const job = ReadJob(argument, type_of_files)) {
             line.jobs.push_back(*job);
-        else
+        } else if (!start) { // said twice, it is still no path
             line.missing.push_back(argument);
+        }
     }
     return line;
 }

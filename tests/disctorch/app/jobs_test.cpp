@@ -49,7 +49,8 @@ TEST(CommandLine, BecomesJobs)
     };
     for (auto& [arguments, jobs] : cases)
         EXPECT_EQ(ParseCommandLine(arguments).jobs, jobs);
-    EXPECT_THAT(ParseCommandLine({"dvd", "shwo", at("Show"), "-x"}).missing, testing::ElementsAre("shwo", "-x"));
+    EXPECT_THAT(ParseCommandLine({"dvd", "shwo", at("Show"), "-x", "nowait", "nowait", "f:nowait", "g:nowait"}).missing,
+        testing::ElementsAre("shwo", "-x"));
 }
 
 TEST(CommandLine, StartsAtOnceOnTheNamedDrive)
