@@ -43,11 +43,13 @@ void TKVZListViewer::Press(TKVZListItem& item, TShiftState shift)
     pressed_ = &item;
     if (MultySelect && shift.Has(ssShift)) {
         SelectRange(previous, index);
-    } else if (shift.Has(ssCtrl)) {
-        item.SetSelected(!item.Selected());
-        SelectionChanged();
-    } else if (!item.Selected()) {
+    } else if (!shift.Has(ssCtrl) && !item.Selected()) {
         SelectOnly(index);
+    } else {
+        if (shift.Has(ssCtrl))
+            item.SetSelected(!item.Selected());
+        // Also when it was selected: a watcher may follow the item that was pressed last.
+        SelectionChanged();
     }
 }
 

@@ -135,8 +135,12 @@ TEST_F(ListViewer, SelectsWithTheMouse)
     EXPECT_THAT(Selected(), ElementsAre(1, 2, 3, 4));
     Click(2, ssCtrl);
     EXPECT_THAT(Selected(), ElementsAre(1, 3, 4));
+    int changes = 0;
+    viewer->OnChangeSelection = [&](TComponent*) { changes++; };
     Click(3);
     EXPECT_THAT(Selected(), ElementsAre(1, 3, 4)); // all of them may be dragged away
+    EXPECT_EQ(changes, 1) << "told of the press all the same";
+    viewer->OnChangeSelection = nullptr;
     Click(0);
     EXPECT_THAT(Selected(), ElementsAre(0));
     person.Key('A', ssCtrl);
