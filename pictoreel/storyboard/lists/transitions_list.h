@@ -20,6 +20,11 @@ class TVideoComposeListView : public EffectList<TDynamicListView, TVideoComposeL
 public:
     explicit TVideoComposeListView(TComponent* owner);
 
+    // 0 for one that isn't there.
+    int GetEffectID(int category, int index) const
+    {
+        return std::max(EffectCatalogue::GetEffectID(category, index), 0);
+    }
     TBitmap Compose(int effect, double completeness) const;
 
 protected:

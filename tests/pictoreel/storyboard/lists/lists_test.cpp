@@ -83,6 +83,7 @@ TEST_F(Transitions, AreThoseOfTheServer)
     EXPECT_EQ(list->Items.Count(), total);
     EXPECT_TRUE(list->Items[0]->Selected() && list->Items[0]->Focused());
     EXPECT_EQ(list->GetEffectID(-1, 0), 1) << "the crossfade of new slides";
+    EXPECT_EQ(list->GetEffectID(-1, total), 0);
 }
 
 TEST_F(Transitions, PlayUnderThePointer)
