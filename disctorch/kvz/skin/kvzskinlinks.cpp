@@ -5,6 +5,7 @@
 
 #include "platform/ui/draw/image_list.h"
 #include "platform/ui/widgets/label.h"
+#include "platform/ui/widgets/shape.h"
 
 namespace disctorch {
 namespace {
@@ -15,6 +16,12 @@ void Dress(TLabel& label, const TKVZSkinElement& element)
         label.Transparent = transparent != 0;
     TakeColor(label, element, 1);
     TakeFont(label, element, 2);
+}
+
+void Dress(TShape& shape, const TKVZSkinElement& element)
+{
+    shape.PenColor = element.GetColor(0);
+    shape.BrushColor = element.GetColor(1);
 }
 
 void Dress(TImageList& list, const TKVZSkinElement& element)
@@ -80,12 +87,13 @@ bool TKVZSkinLinks::Apply(TComponent* component) const
 {
     const TKVZSkinElement* element = nullptr;
     if (component && Element()) {
-        bool const is_label = dynamic_cast<TLabel*>(component);
-        element =
-            SkinContainer()->FindSkinElement(is_label ? "TLabel" + std::to_string(component->Tag) : component->Name);
+        bool const has_tag = dynamic_cast<TLabel*>(component) || dynamic_cast<TShape*>(component);
+        element = SkinContainer()->FindSkinElement(
+            has_tag ? component->ClassName() + std::to_string(component->Tag) : component->Name);
     }
-    return DressAs<TLabel>(component, element) || DressAs<TImageList>(component, element) ||
-        DressAs<TKVZShareImage>(component, element) || DressAs<TKVZMaskedImage>(component, element);
+    return DressAs<TLabel>(component, element) || DressAs<TShape>(component, element) ||
+        DressAs<TImageList>(component, element) || DressAs<TKVZShareImage>(component, element) ||
+        DressAs<TKVZMaskedImage>(component, element);
 }
 
 }

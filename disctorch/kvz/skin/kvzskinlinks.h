@@ -4,8 +4,9 @@
 
 namespace disctorch {
 
-// Brings a skin to what has none of its own: labels, pictures and image lists. Each takes the element of its name, a
-// label that of "TLabel" and its tag. A skin says that it has such elements by one named "TKVZSkinLinks".
+// Brings a skin to what has none of its own: labels, shapes, pictures and image lists. Each takes the element of its
+// name; a label takes that of "TLabel" and its tag, a shape that of "TShape" and its tag. A skin says that it has such
+// elements by one named "TKVZSkinLinks".
 class TKVZSkinLinks : public Skinned<TComponent> {
 public:
     using Skinned::Skinned;

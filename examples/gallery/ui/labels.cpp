@@ -1,5 +1,6 @@
 #include "platform/ui/widgets/image.h"
 #include "platform/ui/widgets/label.h"
+#include "platform/ui/widgets/shape.h"
 #include "sample.h"
 
 namespace gallery {
@@ -27,6 +28,18 @@ Sample const label("ui.TLabel",
         coloured->Caption = "In the middle";
     },
     {240, 150});
+
+Sample const shape("ui.TShape",
+    [](Stage& stage) {
+        int left = 10;
+        for (TShapeType type : {stRectangle, stRoundRect, stEllipse}) {
+            auto* const shape = stage.Add<TShape>({left, 10, left + 80, 60});
+            shape->Shape = type;
+            shape->BrushColor = clInfoBk;
+            left += 90;
+        }
+    },
+    {280, 70});
 
 Sample const image("ui.TImage",
     [](Stage& stage) {

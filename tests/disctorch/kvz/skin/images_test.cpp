@@ -1,6 +1,7 @@
 #include "disctorch/kvz/skin/kvzshareimage.h"
 #include "platform/ui/draw/image_list.h"
 #include "platform/ui/widgets/label.h"
+#include "platform/ui/widgets/shape.h"
 #include "tests/support/drawn.h"
 
 #include <gmock/gmock.h>
@@ -50,10 +51,10 @@ TEST(SharedImage, StandsWhereItShall)
 TEST(SkinLinks, DressWhatHasNoSkinOfItsOwn)
 {
     KvzSkinFile skin;
-    for (const char* name : {"TKVZSkinLinks", "TLabel3", "pictures"}) {
+    for (const char* name : {"TKVZSkinLinks", "TLabel3", "TShape0", "pictures"}) {
         KvzSkinRecord& record = skin.records.emplace_back();
         record.name = name;
-        record.colors = {clBlue};
+        record.colors = {clBlue, clRed};
         record.data = {0, 0, -1};
         record.SetPictures(std::vector{Picture(), Picture()}, false);
     }
@@ -63,10 +64,11 @@ TEST(SkinLinks, DressWhatHasNoSkinOfItsOwn)
     TLabel label(nullptr);
     label.Tag = 3;
     label.Transparent = true;
+    TShape shape(nullptr);
     TImageList list(nullptr);
     TKVZShareImage image(nullptr);
     list.Name = image.Name = "pictures";
-    for (TComponent* component : std::initializer_list<TComponent*>{&label, &list})
+    for (TComponent* component : std::initializer_list<TComponent*>{&label, &shape, &list})
         EXPECT_TRUE(links.Register(component));
     image.SetSkinLinks(&links);
     EXPECT_EQ(image.SkinLinks(), &links);
@@ -75,12 +77,14 @@ TEST(SkinLinks, DressWhatHasNoSkinOfItsOwn)
         TLabel gone(nullptr);
         links.Register(&gone);
     }
-    EXPECT_EQ(links.GetRefreshingCount(), 3);
+    EXPECT_EQ(links.GetRefreshingCount(), 4);
 
     container.Load(skin.Write());
     EXPECT_FALSE(*label.Transparent);
     EXPECT_EQ(*label.Color, clBlue);
     EXPECT_TRUE(*label.ParentFont);
+    EXPECT_EQ(*shape.PenColor, clBlue);
+    EXPECT_EQ(*shape.BrushColor, clRed);
     EXPECT_EQ(*image.Picture, Picture());
     ASSERT_EQ(list.Count(), 2);
     EXPECT_EQ(RowsOf(list[1]), (Rows{".rr", "rrr"})); // its colour is see-through
