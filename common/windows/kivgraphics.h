@@ -24,8 +24,20 @@ bool GetImageSize(const SAFEARRAY* image, int32_t& width, int32_t& height);
 SAFEARRAY* BitmapToSafeArray(const TBitmap& bitmap);
 TBitmap SafeArrayToBitmap(const SAFEARRAY* image); // an empty one for what is no picture
 
-// A file in memory; TBitmap itself reads all kinds, and writes PNG. Empty when there are no pixels.
+// Files in memory. Empty when there are no pixels, or none that can be read.
 std::vector<uint8_t> BitmapToJpeg(const TBitmap& bitmap);
+inline TBitmap JpegToBitmap(std::span<const uint8_t> file)
+{
+    return TBitmap::Decode(file);
+}
+inline std::vector<uint8_t> BitmapToPNG(const TBitmap& bitmap)
+{
+    return bitmap.EncodePng();
+}
+inline TBitmap PNGToBitmap(std::span<const uint8_t> file)
+{
+    return TBitmap::Decode(file);
+}
 
 }
 

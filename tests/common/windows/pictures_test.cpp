@@ -59,10 +59,12 @@ TEST(WindowPictures, GoIntoPhotos)
 {
     TBitmap grey(20, 10);
     std::fill_n(grey.Row(0), 200, 0xFF808080);
-    TBitmap const photo = TBitmap::Decode(BitmapToJpeg(grey));
+    TBitmap const photo = JpegToBitmap(BitmapToJpeg(grey));
     ASSERT_EQ(photo.Size(), grey.Size());
     EXPECT_EQ(photo.Pixel(5, 5), 0xFF808080);
-    EXPECT_TRUE(BitmapToJpeg(TBitmap()).empty());
+    EXPECT_EQ(PNGToBitmap(BitmapToPNG(TwoPixels())), TwoPixels());
+    for (auto const& nothing : {BitmapToJpeg({}), BitmapToPNG({})})
+        EXPECT_TRUE(JpegToBitmap(nothing).Empty());
 }
 
 }
