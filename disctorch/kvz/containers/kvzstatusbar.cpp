@@ -20,6 +20,21 @@ TKVZStatusBar::TKVZStatusBar(TComponent* owner) : Skinned(owner)
     Application().OnHint.Add({this, &TKVZStatusBar::HintChanged});
 }
 
+// The panel at the end had all the room that the others left; now it has as much as its own width.
+void TKVZStatusBar::FlipChildren()
+{
+    if (SimplePanel || Panels.Count() < 2)
+        return;
+    int left = Width();
+    for (int i = 0; i < Panels.Count() - 1; i++)
+        left -= Panels[i]->Width;
+    Panels.BeginUpdate();
+    for (int i = 0; i < Panels.Count() - 1; i++)
+        Panels.Move(Panels.Count() - 1, i);
+    Panels[0]->Width = std::max(left, 0);
+    Panels.EndUpdate();
+}
+
 // The hint of another form is not shown.
 void TKVZStatusBar::HintChanged()
 {

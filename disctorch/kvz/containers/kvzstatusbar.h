@@ -25,6 +25,7 @@ public:
 
     TCollection<TKVZStatusPanel> Panels;
     TKVZStatusPanel* AddPanel() { return Panels.Add(std::make_unique<TKVZStatusPanel>(this)); }
+    void FlipChildren(); // the panels stand in the opposite order, and still fill the bar
     Property<bool> SimplePanel{this, false}; // one text; so without panels
     Property<std::string> SimpleText{this, ""}; // else that of the first panel
     // Shows the hint of what is under the pointer, or tells OnHint, which finds it in Application().Hint().

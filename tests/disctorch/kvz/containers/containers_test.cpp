@@ -262,6 +262,9 @@ TEST_F(Containers, TheLastStatusPanelTakesTheRest)
     }
     form.Compose();
     EXPECT_EQ(std::exchange(drawn, ""), "a0-50 b50-130 c130-400 ");
+    bar->FlipChildren();
+    form.Compose();
+    EXPECT_EQ(std::exchange(drawn, ""), "c0-270 b270-350 a350-400 ");
     bar->SimplePanel = true;
     form.Compose();
     EXPECT_EQ(drawn, "all0-400 ");
