@@ -25,6 +25,12 @@ void TKVZDocumentView::SetMaxStep(int speed)
         max_step_ = speed;
 }
 
+void TKVZDocumentView::SetHideDelay(int delay)
+{
+    if (delay >= 0)
+        hide_delay_ = delay;
+}
+
 // The document.
 
 void TKVZDocumentView::LoadDocument()

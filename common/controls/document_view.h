@@ -20,6 +20,8 @@ public:
     int ScrollSpeed = 5; // pixels a second; downwards when negative
     int MaxStep() const { return max_step_; } // the speed that the wheel can reach
     void SetMaxStep(int speed);
+    int HideDelay() const { return hide_delay_; } // kept for forms that set it; nothing is hidden
+    void SetHideDelay(int delay);
     // Faster upwards by so many pixels a second. It first stands still where the direction would change, and for one
     // step more.
     void UpdateScrollSpeed(int step);
@@ -58,6 +60,7 @@ private:
     RFTParser text_;
     double position_ = 0; // the row of the text at the top edge
     int max_step_ = 30;
+    int hide_delay_ = 0;
     bool running_ = false;
     bool held_ = false;
     int grip_ = 0; // the row of the text that is held

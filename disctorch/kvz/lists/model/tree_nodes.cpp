@@ -130,6 +130,11 @@ int TKVZTreeNode::Index() const
     return parent_->IndexOf(this);
 }
 
+bool TKVZTreeNode::IsFirstNode() const
+{
+    return owner_->GetFirstNode() == this;
+}
+
 void TKVZTreeNode::Move(int index)
 {
     int const old = Index();

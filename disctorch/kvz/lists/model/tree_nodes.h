@@ -71,6 +71,7 @@ public:
     bool HasAsParent(const TKVZTreeNode* node) const { return node && Parent() == node; }
     int Level() const; // 0 for a root
     int Index() const; // among its siblings
+    bool IsFirstNode() const; // of the whole tree
     void Move(int index);
     bool IsEqual(const TKVZTreeNode* node) const { return node == this; }
     int Count() const { return children_.Count(); }

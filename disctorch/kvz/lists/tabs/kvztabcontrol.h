@@ -22,6 +22,7 @@ public:
     Property<int> ImageIndex{this, -1, &TKVZPage::TabChanged};
     Property<TKVZPositionImage> ImagePosition{this, sLeft, &TKVZPage::TabChanged};
     Property<Ref<TKVZShareImage>> ShareImage{this, nullptr, &TKVZPage::ShareImageChanged};
+    bool Highlighted = false; // kept for its user; it looks the same
 
     TNotifyEvent OnShow, OnHide;
 
