@@ -3,8 +3,8 @@
 //
 //   bench_clip_album [CLIPS...]      made with ffmpeg by default
 
-#include "pictoreel/timeline/render/xml_builder.h"
 #include "pictoreel/timeline/sources/library.h"
+#include "pictoreel/timeline/timeline.h"
 #include "platform/base/clock.h"
 #include "platform/base/files.h"
 #include "platform/base/process.h"
@@ -118,14 +118,14 @@ void MeasureAlbum(const char* name, const std::vector<std::string>& clips)
     Player preview;
     Measure("first frame", [&] {
         std::string xml;
-        XMLBuilder().BuildTimeLineXml(&album, xml);
+        album.ExportXml(xml);
         preview = Play(xml);
     });
     Measure("thumbnails", [&] {
         for (auto* slide = album.GetSourceLine()->GetFirstObject(); slide;
              slide = album.GetSourceLine()->GetNextObject(slide)) {
             std::string xml;
-            XMLBuilder().BuildSourceXml(slide, xml);
+            slide->ExportXml(xml);
             Play(xml);
         }
     });

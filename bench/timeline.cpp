@@ -2,7 +2,6 @@
 // should take twice the time.
 
 #include "pictoreel/timeline/timeline.h"
-#include "pictoreel/timeline/render/xml_builder.h"
 #include "platform/base/clock.h"
 
 #include <cstdio>
@@ -65,7 +64,7 @@ void MeasureLength(int slides)
         if (!document.LoadXml(text) || !loaded.Load(document.GetRoot()))
             std::puts("does not load");
     });
-    Measure("  render document", 1, [&] { XMLBuilder().BuildTimeLineXml(&timeline, text); });
+    Measure("  render document", 1, [&] { timeline.ExportXml(text); });
 }
 
 void MeasureEdits(int slides)

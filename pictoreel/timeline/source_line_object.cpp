@@ -1,6 +1,7 @@
 #include "source_line_object.h"
 
 #include "pictoreel/timeline/data/fields.h"
+#include "render/xml_builder.h"
 
 #include <algorithm>
 #include <cmath>
@@ -51,6 +52,11 @@ double BaseSourceLineObject::PlaceInLoop(const TimedSource& source) const
 double BaseSourceLineObject::GetLoopBegin(bool raw) const
 {
     return raw ? loop_begin_ : std::floor(loop_begin_ / speed_);
+}
+
+bool BaseSourceLineObject::ExportXml(std::string& text)
+{
+    return XMLBuilder().BuildSourceXml(this, text);
 }
 
 template <class Self, class Part>

@@ -8,7 +8,7 @@
 namespace TimeLineEditing {
 
 // A clip that plays a source.
-class BaseSourceLineObject : public BaseLineObject {
+class BaseSourceLineObject : public BaseLineObject, public IXmlExporter {
 public:
     explicit BaseSourceLineObject(std::unique_ptr<Source> source = nullptr);
 
@@ -30,6 +30,8 @@ public:
     EffectList* GetAudioEffects() { return &audio_effects_; }
     Envelope* GetAudioEnvelope() { return &audio_envelope_; }
 
+    // The clip alone, with its effects.
+    bool ExportXml(std::string& text) override;
     virtual bool IsSourceLineObject() const { return false; }
     std::unique_ptr<BaseLineObject> Clone() const override { return CloneOf(*this); }
 

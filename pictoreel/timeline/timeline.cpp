@@ -2,6 +2,7 @@
 
 #include "media_formats.h"
 #include "pictoreel/timeline/data/fields.h"
+#include "render/xml_builder.h"
 
 #include <algorithm>
 
@@ -53,6 +54,11 @@ std::unique_ptr<TimeLine> TimeLine::Clone() const
     auto clone = std::make_unique<TimeLine>();
     clone->CopyFrom(*this);
     return clone;
+}
+
+bool TimeLine::ExportXml(std::string& text)
+{
+    return XMLBuilder().BuildTimeLineXml(this, text);
 }
 
 bool TimeLine::Save(XML::XMLNodeWrapper node) const

@@ -16,7 +16,7 @@ using MixLinesGroup = LinesGroup<MixLine, BaseSourceLinesGroup>;
 // An album: its slides and all that plays along with them, its markers and the format it is made for.
 //
 // Whoever watches it registers with the events dispatcher. Receivers leave before the timeline is destroyed.
-class TimeLine final : public TimeLineDataObject {
+class TimeLine final : public TimeLineDataObject, public IXmlExporter {
 public:
     TimeLine();
     ~TimeLine() override;
@@ -52,6 +52,9 @@ public:
     void Reset();
     // A copy without receivers.
     std::unique_ptr<TimeLine> Clone() const;
+
+    // All that the album shows and plays.
+    bool ExportXml(std::string& text) override;
 
     // As an album's element in the project. Save adds to SaveState what says how to read it.
     bool Save(XML::XMLNodeWrapper node) const;

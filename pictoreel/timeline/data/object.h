@@ -51,6 +51,16 @@ protected:
     ~IState() = default;
 };
 
+// What the conversion server can play by itself.
+class IXmlExporter {
+public:
+    // The document that tells the server so. False, and the text as it was, when there is nothing to play.
+    virtual bool ExportXml(std::string& text) = 0;
+
+protected:
+    ~IXmlExporter() = default;
+};
+
 class TimeLineDataObject : public IState, public TimeLineObject {
 public:
     bool SaveState(XML::XMLNodeWrapper node) const override;

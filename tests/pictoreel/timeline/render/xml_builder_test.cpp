@@ -34,7 +34,7 @@ std::string Slide(int begin, int end, const std::string& content = "")
 std::string Written(TimeLine& timeline, const std::string& path)
 {
     std::string text;
-    EXPECT_TRUE(XMLBuilder().BuildTimeLineXml(&timeline, text));
+    EXPECT_TRUE(timeline.ExportXml(text));
     XML::XMLDocumentWrapper document;
     EXPECT_TRUE(document.LoadXml(text));
     std::string found;
@@ -145,6 +145,23 @@ TEST(RenderXml, SendsAnOverlayAlongItsPath)
         R"(Points="360 144 360 144 360 144 360 144 360 144 360 144 360 144"/>)"
         R"(<Rotate Units="0.000000 30.000000 2000.000000 30.000000 4000.000000 30.000000"/>)"
         R"(<Scale Units="0.000000 0.750000 2000.000000 0.750000 4000.000000 0.750000"/></OverlaySetting>)");
+}
+
+TEST(RenderXml, ShowsAClipAlone)
+{
+    auto const timeline = Load("<SourceGroup enabled='1' volume='100'>" + Line(Slide(0, 5000) + Slide(4000, 9000)) +
+        "</SourceGroup><PipGroup enabled='1'>" + Line(Slide(0, 9000)) + "</PipGroup>");
+    std::string text;
+    IXmlExporter& clip = *timeline->GetSourceLine()->GetLastObject();
+    ASSERT_TRUE(clip.ExportXml(text));
+    EXPECT_THAT(text,
+        testing::StartsWith(R"(<MultiSource><SingleSource><VideoSources><ColorSource Color="4000" Duration="5000"/>)"
+                            R"(</VideoSources><DestinationFormat>)"));
+    EXPECT_THAT(text, testing::Not(testing::HasSubstr("VideoOverlays")));
+
+    std::string const before = text;
+    EXPECT_FALSE(SourceLineObject().ExportXml(text)) << "it has no source";
+    EXPECT_EQ(text, before);
 }
 
 TEST(RenderXml, TellsADvdItsTitleSetAndChapters)
