@@ -94,10 +94,10 @@ void Follow(burn_drive* drive, Progress& progress, ImageReader& image)
             burn_drive_cancel(drive);
             image.Stop();
         } else if (status == BURN_DRIVE_WRITING) {
-            progress.sectors = at.sector;
             // Before the first sector the files that are open are none of the disc's.
             if (at.sector > 0)
                 progress.SetFile(image.File());
+            progress.sectors = at.sector;
         }
         std::this_thread::sleep_for(kLook);
     }
