@@ -28,7 +28,42 @@ private:
     }
 };
 
+// Gives a lock up while it lives.
+class Unlocked {
+public:
+    explicit Unlocked(std::unique_lock<std::mutex>& lock) : lock_(lock) { lock_.unlock(); }
+    ~Unlocked() { lock_.lock(); }
+
+private:
+    std::unique_lock<std::mutex>& lock_;
+};
+
 }
+
+// Lets others wait for a picture until it is made or has failed. It lives and dies under the cache's lock.
+class CKIVImageFilesCache::InProgress {
+public:
+    InProgress(CKIVImageFilesCache& cache, const std::string& path, CImageCacheEntry& entry, const Kind& kind)
+        : cache_(cache)
+        , path_(path)
+        , entry_(entry)
+        , kind_(kind)
+    {
+        entry_.in_progress.push_back(kind_);
+    }
+    ~InProgress()
+    {
+        std::erase(entry_.in_progress, kind_);
+        cache_.made_.notify_all();
+        cache_.ForgetIfEmpty(path_);
+    }
+
+private:
+    CKIVImageFilesCache& cache_;
+    const std::string& path_;
+    CImageCacheEntry& entry_;
+    const Kind& kind_;
+};
 
 HRESULT CKIVImageFilesCache::get_MaxSizes(int32_t* pVal)
 {
@@ -204,19 +239,16 @@ CKIVImageFilesCache::Frame CKIVImageFilesCache::FindOrMake(
     if (found != entry->pictures.end())
         return media::Copy(found->frame);
 
-    entry->in_progress.push_back(kind);
-    lock.unlock();
-    Frame const picture = make();
-    lock.lock();
+    InProgress const mark(*this, path, *entry, kind);
+    Frame const picture = [&] {
+        Unlocked const others_go_on(lock);
+        return make();
+    }();
     if (picture) {
         // Trim() keeps entries that have a picture in progress.
         Trim();
         entry->pictures.push_back({kind, picture});
     }
-    std::erase(entry->in_progress, kind);
-    made_.notify_all();
-    if (!picture)
-        ForgetIfEmpty(path);
     return media::Copy(picture);
 }
 

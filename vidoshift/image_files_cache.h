@@ -86,6 +86,7 @@ private:
         int64_t Drop(bool fitted);
     };
     using Entries = std::map<std::string, std::shared_ptr<CImageCacheEntry>>;
+    class InProgress;
 
     Frame Read(const std::string& path, int32_t width, int32_t height);
     Frame Fit(const std::string& path, const Kind& kind);

@@ -12,7 +12,8 @@
 namespace vidoshift {
 namespace {
 
-// Reads pictures of 100 x 50 that exist only by name; "slow" takes until the test lets it go on, "bad" is broken.
+// Reads pictures of 100 x 50 that exist only by name; "slow" takes until the test lets it go on, "bad" is broken, and
+// "huge" does not fit into the memory.
 class FakeImageFile : public com::Object<IImageFile3> {
 public:
     inline static std::atomic<int> loaded = 0;
@@ -23,6 +24,8 @@ public:
         loaded++;
         if (path == "slow")
             slow.get_future().wait();
+        if (path == "huge")
+            throw std::bad_alloc();
         return path == "bad" ? nullptr : MakePicture(100, 50, kGreen);
     }
     Frame LoadScaled(std::string_view path, int32_t, int32_t) override { return Load(path); }
@@ -131,6 +134,16 @@ TEST_F(ImageFilesCache, OnePictureDoesNotKeepOthersWaiting)
     EXPECT_TRUE(Load("quick"));
     FakeImageFile::slow.set_value();
     EXPECT_EQ(first.get()->ContentId(), second.get()->ContentId());
+}
+
+// Whoever asks next must not wait for it for ever.
+TEST_F(ImageFilesCache, APictureForWhichThereIsNoMemoryMayBeAskedForAgain)
+{
+    for (int const width : {0, 20}) {
+        EXPECT_THROW(Load("huge", width, width / 2), std::bad_alloc);
+        EXPECT_THROW(Load("huge", width, width / 2), std::bad_alloc);
+    }
+    EXPECT_TRUE(Load("a"));
 }
 
 TEST_F(ImageFilesCache, LateCallersGetThePictureAsTheResult)
