@@ -81,6 +81,10 @@ bool IsEverythingShown(const std::vector<std::unique_ptr<TimeLine>>& albums, con
                 report(path, "is damaged; a part of its picture is missing.");
         }
     }
+    if (auto const media = com::Create<CUnreadableMedia>()) {
+        for (auto& path : media->Take())
+            report(path, "cannot be read in places; something of it is missing in the slideshow.");
+    }
     for (auto& path : ClipsOf(albums)) {
         if (!HasAllPictures(path))
             report(path, "breaks off before its end; the rest of its slide is black.");

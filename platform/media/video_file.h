@@ -6,6 +6,7 @@
 #include "frame_transform.h"
 
 #include <functional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -130,6 +131,15 @@ struct IDVDFile3 : IUnknown {
     virtual HRESULT SelectProgramChain(int32_t number) = 0;
 };
 
+// The files and DVDs of which something could not be read since the last call, each once. Readers go on behind such a
+// place, with silence and the last picture in its stead, and whoever plays them may not notice.
+struct IUnreadableMedia : IUnknown {
+    static constexpr GUID Iid = "{5E0B7C1A-93D4-4F57-8B62-1D7A30C9E4F8}"_guid;
+    using Base = IUnknown;
+
+    virtual std::set<std::string> Take() = 0;
+};
+
 enum class FileType : int32_t {
     // By the ending of the file's name.
     Automatic = 0,
@@ -202,6 +212,10 @@ struct IVideoEncoder : IUnknown {
 struct CVideoFile3 {
     static constexpr GUID Clsid = "{80EB187A-A747-4640-96BD-E5F1D47E0F91}"_guid;
     using Interface = IVideoFile3;
+};
+struct CUnreadableMedia {
+    static constexpr GUID Clsid = "{5E0B7C1A-93D4-4F57-8B62-1D7A30C9E4F9}"_guid;
+    using Interface = IUnreadableMedia;
 };
 struct CVideoFileWriter3 {
     static constexpr GUID Clsid = "{7D0E3B52-1F0C-4C6E-8E55-6B1A5E0C3F03}"_guid;

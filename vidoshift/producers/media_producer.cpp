@@ -250,7 +250,8 @@ bool CVideoFile::ReadVideo(ComPtr<IVODUzuruData>& frame)
     return true;
 }
 
-// Reads up to the picture of the current position; false when the file has none there.
+// Reads up to the picture of the current position; false when the file has none there, or none that can be read. Only
+// the former is the pictures' end.
 bool CVideoFile::FindFrame()
 {
     double const wanted = FileTime(video_position_);
@@ -260,7 +261,9 @@ bool CVideoFile::FindFrame()
     while (!current_ || HasEnded(*current_, wanted)) {
         ComPtr<IVODUzuruData> next;
         reader_->PassPictures([&](double begin, double end) { return HasEnded(begin, end, wanted); });
-        if (reader_->ReadVideo(next) == S_OK && next) {
+        if (reader_->ReadVideo(next) != S_OK)
+            return bool(current_);
+        if (next) {
             current_ = next;
         } else if (current_) {
             pictures_end_ = current_->TimeStamp() + current_->Duration();

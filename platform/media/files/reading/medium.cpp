@@ -1,5 +1,7 @@
 #include "medium.h"
 
+#include "unreadable.h"
+
 #include "platform/base/descriptor.h"
 #include "platform/media/video_file.h"
 
@@ -65,6 +67,53 @@ private:
     int64_t end_ = 0;
 };
 
+// A medium of which some places cannot be read, as on a scratched disc.
+class PatchedBytes : public Bytes {
+public:
+    PatchedBytes(std::unique_ptr<Bytes> bytes, base::Path path) : bytes_(std::move(bytes)), path_(std::move(path)) { }
+
+    int64_t Size() const override { return bytes_->Size(); }
+    int64_t Read(int64_t position, std::span<uint8_t> bytes) override
+    {
+        if (position < bad_begin_ || position >= bad_end_) {
+            int64_t got = bytes_->Read(position, bytes);
+            // What lies in front of the place must not be lost with it.
+            if (got < 0)
+                got = bytes_->Read(position, bytes.first(std::min<size_t>(bytes.size(), kSector - position % kSector)));
+            if (got >= 0 || position >= Size())
+                return std::max<int64_t>(got, 0);
+            PassOver(position);
+        }
+        auto const count = std::min<int64_t>(bytes.size(), bad_end_ - position);
+        std::fill_n(bytes.data(), count, uint8_t(0));
+        return count;
+    }
+
+private:
+    static constexpr int64_t kSector = dvd::kSectorSize;
+    // A drive may try for seconds before it gives a place up. After so many sectors each step is twice as long.
+    static constexpr int kSingleSectors = 8;
+    static constexpr int64_t kLongestStep = int64_t(1) << 26;
+
+    void PassOver(int64_t position)
+    {
+        NoteUnreadable(path_);
+        bool const goes_on = position == bad_end_;
+        sectors_ = goes_on ? sectors_ + 1 : 1;
+        step_ = sectors_ > kSingleSectors ? std::min(step_ * 2, kLongestStep) : kSector;
+        bad_begin_ = position;
+        bad_end_ = std::min<int64_t>(position - position % kSector + step_, Size());
+    }
+
+    std::unique_ptr<Bytes> const bytes_;
+    base::Path const path_;
+    // The last place that could not be read.
+    int64_t bad_begin_ = 0;
+    int64_t bad_end_ = 0;
+    int sectors_ = 0; // found bad one after the other
+    int64_t step_ = 0;
+};
+
 // A start code is the number of a stream, except where several share one.
 int StreamId(uint8_t id)
 {
@@ -113,7 +162,7 @@ HRESULT FindFilm(int program_chain, Medium& medium)
 std::unique_ptr<Bytes> OpenBytes(const Medium& medium)
 {
     if (medium.film)
-        return std::make_unique<FilmBytes>(medium.film);
+        return std::make_unique<PatchedBytes>(std::make_unique<FilmBytes>(medium.film), medium.path);
     // Opening a pipe without a writer would block.
     base::Descriptor file(open(medium.path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
     struct stat about;
@@ -123,7 +172,7 @@ std::unique_ptr<Bytes> OpenBytes(const Medium& medium)
         errno = EINVAL;
         return nullptr;
     }
-    return std::make_unique<FileBytes>(std::move(file), about.st_size);
+    return std::make_unique<PatchedBytes>(std::make_unique<FileBytes>(std::move(file), about.st_size), medium.path);
 }
 
 std::vector<int> StreamsOf(const dvd::Film& film, const AVFormatContext& context)

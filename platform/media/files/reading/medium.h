@@ -22,7 +22,8 @@ public:
     // As many as there are at once: 0 at the end, negative for an error of the system.
     virtual int64_t Read(int64_t position, std::span<uint8_t> bytes) = 0;
 };
-// Nothing, and errno tells why, when the medium cannot be opened.
+// Nothing, and errno tells why, when the medium cannot be opened. Places that cannot be read give zeros, so that a
+// demuxer finds what lies behind them.
 std::unique_ptr<Bytes> OpenBytes(const Medium& medium);
 
 // The film's streams as the disc numbers them, the pictures first.

@@ -4,6 +4,7 @@
 #include "formats.h"
 #include "picture_source.h"
 #include "sub_pictures.h"
+#include "unreadable.h"
 
 #include "platform/com/events.h"
 #include "platform/media/video_file.h"
@@ -157,14 +158,14 @@ public:
         frame.Reset();
         if (video_track_ == kNone)
             return E_FAIL;
-        return Guarded([&] { return ReadPicture(frame); });
+        return Noted(Guarded([&] { return ReadPicture(frame); }));
     }
     HRESULT ReadAudio(double ms, ComPtr<IKIVAudioData>& block) override
     {
         block.Reset();
         if (audio_track_ == kNone)
             return E_FAIL;
-        return Guarded([&] { return sound_->Read(ms, block); });
+        return Noted(Guarded([&] { return sound_->Read(ms, block); }));
     }
     HRESULT ReadData(double ms, ComPtr<IVODUzuruData>& data) override
     {
@@ -218,8 +219,18 @@ private:
         medium_ = std::move(medium);
         program_chain_ = program_chain;
         HRESULT const result = Guarded([&] { return OpenInput(); });
+        if (result != kFileTypeUnknown && result != kOpeningCancelled)
+            Noted(result);
         if (Failed(result))
             Close();
+        return result;
+    }
+
+    // What fails here is missing wherever the file is played.
+    HRESULT Noted(HRESULT result) const
+    {
+        if (Failed(result))
+            NoteUnreadable(medium_.path);
         return result;
     }
 

@@ -1,4 +1,4 @@
-#include "tests/support/media/media_files.h"
+#include "films.h"
 
 #include "platform/com/events.h"
 
@@ -10,41 +10,6 @@ namespace media {
 namespace {
 
 namespace fs = std::filesystem;
-
-ComPtr<IVideoFile3> Open(const fs::path& path)
-{
-    auto file = com::Create<CVideoFile3>();
-    EXPECT_EQ(file->Open(path.native()), S_OK) << path;
-    return file;
-}
-
-// A film of numbered frames and, beside them, a tone of one second in every two.
-void WriteFilm(const fs::path& path, int frames, double rate, int32_t type = 0)
-{
-    auto const writer = com::Create<CVideoFileWriter3>();
-    bool const dvd = type != 0;
-    auto const format =
-        dvd ? DvdVideoFormat(rate == 25 ? TvSystem::Pal : TvSystem::Ntsc, 16, 9) : com::Create<CKIVVideoFormat>();
-    if (!dvd) {
-        format->SetWidth(320);
-        format->SetHeight(240);
-        format->SetFrameRate(rate);
-    }
-    auto const sound = DvdAudioFormat();
-    sound->SetCodec(dvd ? "ac3" : "");
-    writer->SetFileType(type);
-    writer->SetVideoFormat(format.Get());
-    writer->SetAudioFormats({sound});
-    ASSERT_EQ(writer->Open(path.native()), S_OK);
-    for (int i = 0; i < frames; i++) {
-        ASSERT_EQ(writer->WriteVideo(NumberedFrame(i, format->Width(), format->Height()).Get()), S_OK);
-        if (i % 50 == 0) {
-            ASSERT_EQ(writer->WriteAudio(0, Tone(1000, 48000, 48000).Get()), S_OK);
-            ASSERT_EQ(writer->WriteAudio(0, MakeAudio(48000, 2, 16, 48000).Get()), S_OK);
-        }
-    }
-    ASSERT_EQ(writer->Finish(), S_OK);
-}
 
 TEST(FileReader, FindsEveryFrameAtItsTime)
 {
@@ -433,7 +398,6 @@ TEST(FileReader, ACoverIsNoFilmAndAScanCanBeCancelled)
     }
 }
 
-// What is cut or damaged may end early or show wrong pictures; it never crashes, hangs or takes all memory.
 TEST(FileReader, WhatADamagedPictureLacksIsNotTakenFromAnotherClip)
 {
     base::TempFolder const folder;
@@ -454,6 +418,7 @@ TEST(FileReader, WhatADamagedPictureLacksIsNotTakenFromAnotherClip)
     EXPECT_LT(shown[0][0], 20);
 }
 
+// What is cut or damaged may end early or show wrong pictures; it never crashes, hangs or takes all memory.
 TEST(FileReader, BearsDamagedFiles)
 {
     base::TempFolder const folder;

@@ -1,0 +1,75 @@
+// Media files that lack something.
+
+#include "films.h"
+
+#include <atomic>
+#include <cerrno>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+namespace {
+
+constexpr int64_t kBadBytes = 4096;
+std::atomic<int64_t> bad_place = -1;
+std::atomic<int> failing_reads = 0;
+
+}
+
+// Takes the system's place for this program and its servers.
+extern "C" ssize_t pread(int file, void* bytes, size_t count, off_t position)
+{
+    int64_t const bad = bad_place;
+    bool const begins_there = bad >= 0 && position >= bad && position < bad + kBadBytes;
+    if (begins_there || (failing_reads > 0 && failing_reads-- > 0)) {
+        errno = EIO;
+        return -1;
+    }
+    if (bad > position)
+        count = std::min<size_t>(count, bad - position);
+    return syscall(SYS_pread64, file, bytes, count, position);
+}
+
+namespace media {
+namespace {
+
+std::set<std::string> TakeUnreadable()
+{
+    return com::Create<CUnreadableMedia>()->Take();
+}
+
+TEST(DamagedFile, GoesOnBehindAPlaceThatCannotBeRead)
+{
+    constexpr int kFrames = 500;
+    TemporaryFolder const folder;
+    for (const char* name : {"a.mpg", "b.ts", "c.mp4", "d.mkv", "e.avi"}) {
+        SCOPED_TRACE(name);
+        std::string const path = folder / name;
+        WriteFilm(path, kFrames, 25);
+        TakeUnreadable();
+
+        auto const file = Open(path);
+        auto const whole = ReadSound(*file, 100);
+        failing_reads = 1;
+        file->Seek(0);
+        EXPECT_EQ(ReadSound(*file, 100).size(), whole.size());
+        EXPECT_THAT(TakeUnreadable(), testing::IsEmpty()) << "it could be read at the second attempt";
+
+        bad_place = int64_t(std::filesystem::file_size(path) / 2) / kBadBytes * kBadBytes;
+        auto const damaged = Open(path);
+        ComPtr<IVODUzuruData> frame;
+        std::vector<int> numbers;
+        while (damaged->ReadVideo(frame) == S_OK && frame)
+            numbers.push_back(NumberOf(frame));
+        auto const sound = ReadSound(*damaged, 100);
+        bad_place = -1;
+        EXPECT_GT(numbers.size(), kFrames * 3 / 4);
+        EXPECT_EQ(numbers.back(), kFrames - 1);
+        EXPECT_GT(sound.size(), whole.size() * 19 / 20);
+        // The last two seconds are silence after a tone.
+        EXPECT_GT(*std::max_element(sound.end() - 3 * 48'000, sound.end()), 10'000);
+        EXPECT_THAT(TakeUnreadable(), testing::ElementsAre(path));
+    }
+}
+
+}
+}
