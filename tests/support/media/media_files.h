@@ -47,7 +47,8 @@ inline std::vector<int> NumbersIn(const std::string& path)
 {
     std::string const rows = OutputOf({"ffmpeg", "-v", "error", "-threads", "1", "-filter_threads", "1", "-i", path,
         "-map", "0:v:0", "-fps_mode", "passthrough", "-vf",
-        "setpts=N/FR/TB,scale=" + std::to_string(kNumberBits) + ":1:flags=area,format=gray", "-f", "rawvideo", "-"});
+        "settb=AVTB,setpts=N/FR/TB,scale=" + std::to_string(kNumberBits) + ":1:flags=area,format=gray", "-f",
+        "rawvideo", "-"});
     std::vector<int> numbers;
     for (size_t at = 0; at + kNumberBits <= rows.size(); at += kNumberBits) {
         int number = 0;

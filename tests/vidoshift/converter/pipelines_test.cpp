@@ -329,24 +329,47 @@ TEST(Pipelines, LoseNothingWhereAFileIsCut)
     std::string const film = MakeFilm(folder / "film.ts", 25, 2300, tones);
     auto const reader = com::Create<CVideoFile3>();
     ASSERT_EQ(reader->Open(film), S_OK);
-    auto const format = reader->VideoFormat();
-    for (int thread_type : {0, 1, 2, 3, -1}) {
+    auto const mpeg2 = reader->VideoFormat(), mpeg4 = Format(25);
+    mpeg4->SetInternalCodecType(media::kMpeg4);
+    mpeg4->SetFccHandler(0);
+    struct {
+        int thread_type;
+        ComPtr<IKIVVideoFormat> format;
+        std::string ending;
+    } const cases[] = {{0, mpeg2, ".mpg"}, {1, mpeg2, ".mpg"}, {2, mpeg2, ".mpg"}, {3, mpeg2, ".mpg"},
+        {-1, mpeg2, ".mpg"}, {1, mpeg4, ".avi"}, {2, mpeg4, ".avi"}};
+    for (auto& [thread_type, format, ending] : cases) {
+        SCOPED_TRACE(ending + std::to_string(thread_type));
         std::string const name = folder / std::to_string(thread_type);
         Render(ConverterDocument(MultiSource(SingleSource(ClipItem(film), format)), format,
-            {.path = name + ".mpg", .thread_type = thread_type, .attributes = "MaxFileSize=\"1e6\""}));
-        ASSERT_TRUE(std::filesystem::exists(name + "_0.mpg"));
+            {.path = name + ending, .thread_type = thread_type, .file_type = 0, .attributes = "MaxFileSize=\"1e6\""}));
+        ASSERT_TRUE(std::filesystem::exists(name + "_0" + ending));
         std::vector<int> numbers;
         std::vector<double> heard;
-        std::string file = name + ".mpg";
-        for (int i = 0; std::filesystem::exists(file); file = name + "_" + std::to_string(i++) + ".mpg") {
+        std::string file = name + ending;
+        for (int i = 0; std::filesystem::exists(file); file = name + "_" + std::to_string(i++) + ending) {
             double const begin = numbers.size() * 40.0;
             for (double const tone : TonesIn(file))
                 heard.push_back(begin + tone);
             std::ranges::copy(media::NumbersIn(file), std::back_inserter(numbers));
         }
-        EXPECT_EQ(numbers, Count(2300)) << thread_type;
-        EXPECT_THAT(heard, testing::Pointwise(testing::DoubleNear(6), tones)) << thread_type;
+        EXPECT_EQ(numbers, Count(2300));
+        EXPECT_THAT(heard, testing::Pointwise(testing::DoubleNear(6), tones));
     }
+}
+
+// Their headers stand in the file alone, not with the frames.
+TEST(Pipelines, PutWindowsMediaTogetherFromSegments)
+{
+    TemporaryFolder const folder;
+    std::string const film = MakeFilm(folder / "film.ts", 25, 2000, {});
+    auto const format = com::Create<CKIVVideoFormat>();
+    format->Assign(Format(25).Get());
+    format->SetInternalCodecType(media::kNoCodec);
+    format->SetFccHandler(0);
+    Render(ConverterDocument(MultiSource(SingleSource(ClipItem(film), format)), format,
+        {.path = folder / "out.wmv", .thread_type = 2, .file_type = static_cast<int>(FileType::WindowsMedia)}));
+    EXPECT_EQ(media::NumbersIn(folder / "out.wmv"), Count(2000));
 }
 
 }

@@ -9,6 +9,10 @@
 #include <algorithm>
 #include <cmath>
 
+extern "C" {
+#include <libavutil/opt.h>
+}
+
 namespace media::files {
 namespace {
 
@@ -113,6 +117,14 @@ CodecHandle NewVideoEncoder(const VideoCoding& coding)
     if (coding.global_header)
         encoder->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
     return encoder;
+}
+
+void CloseGroups(AVCodecContext& encoder)
+{
+    encoder.flags |= AV_CODEC_FLAG_CLOSED_GOP;
+    // Most encoders would leave a group open that begins with a new scene.
+    if (encoder.codec_id != AV_CODEC_ID_H264)
+        av_opt_set_int(encoder.priv_data, "sc_threshold", 1'000'000'000, 0);
 }
 
 static FrameHandle ToPicture(const ComPtr<IKIVUncompressedVideoFrame>& frame, const VideoCoding& coding)

@@ -40,6 +40,8 @@ HRESULT ReadCoding(IKIVVideoFormat* format, AVCodecID codec, bool encoded, Video
 
 // A context with everything set but what belongs to one way of encoding.
 CodecHandle NewVideoEncoder(const VideoCoding& coding);
+// No picture will need one from before the last key frame, so that the stream can be cut there.
+void CloseGroups(AVCodecContext& encoder);
 
 // A frame as an encoder takes it, which is much smaller. Equal contents are equal pictures.
 struct Picture {

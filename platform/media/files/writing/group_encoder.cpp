@@ -7,10 +7,6 @@
 #include <algorithm>
 #include <cmath>
 
-extern "C" {
-#include <libavutil/opt.h>
-}
-
 namespace media::files {
 namespace {
 
@@ -121,7 +117,7 @@ HRESULT GroupEncoder::EncodeOnce(std::span<const Picture> pictures, int quantize
 {
     CodecHandle const encoder = NewVideoEncoder(coding_);
     encoder->thread_count = 1;
-    encoder->flags |= AV_CODEC_FLAG_CLOSED_GOP | AV_CODEC_FLAG_QSCALE;
+    encoder->flags |= AV_CODEC_FLAG_QSCALE;
     encoder->global_quality = quantizer * FF_QP2LAMBDA;
     // B pictures save bits and cost time. Where the best quality is to be had there are bits enough, and between
     // pictures that fade into each other they don't even save any.
@@ -130,7 +126,7 @@ HRESULT GroupEncoder::EncodeOnce(std::span<const Picture> pictures, int quantize
     // We watch over the buffer ourselves, over all groups.
     encoder->rc_initial_buffer_occupancy = encoder->rc_buffer_size;
     encoder->rc_max_available_vbv_use = 1;
-    av_opt_set_int(encoder->priv_data, "sc_threshold", 1'000'000'000, 0);
+    CloseGroups(*encoder);
     if (int const error = avcodec_open2(encoder.get(), nullptr, nullptr); error < 0)
         return ToResult(error, kFormatNotSupported);
 

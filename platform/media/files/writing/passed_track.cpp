@@ -22,31 +22,42 @@ PacketHandle ToPacket(const IVODUzuruData& data)
     return packet;
 }
 
-// The headers that a stream repeats within itself, for files that want them in front.
-void TakeHeaders(const AVPacket& packet, AVCodecParameters& parameters)
+void SetHeaders(const uint8_t* headers, size_t size, AVCodecParameters& parameters)
 {
-    const AVBitStreamFilter* const extract = av_bsf_get_by_name("extract_extradata");
-    AVBSFContext* context = nullptr;
-    if (!extract || av_bsf_alloc(extract, &context) < 0)
-        return;
-    Handle<AVBSFContext> const filter(context);
-    PacketHandle const passed = Share(packet);
-    // The filter refuses codecs without such headers.
-    if (avcodec_parameters_copy(filter->par_in, &parameters) < 0 || av_bsf_init(context) < 0 ||
-        av_bsf_send_packet(context, passed.get()) < 0)
-        return;
-
-    if (av_bsf_receive_packet(context, passed.get()) < 0)
-        return;
-    size_t size = 0;
-    const uint8_t* const headers = av_packet_get_side_data(passed.get(), AV_PKT_DATA_NEW_EXTRADATA, &size);
-    if (!headers)
-        return;
     parameters.extradata = static_cast<uint8_t*>(av_mallocz(size + AV_INPUT_BUFFER_PADDING_SIZE));
     if (!parameters.extradata)
         throw std::bad_alloc();
     std::memcpy(parameters.extradata, headers, size);
     parameters.extradata_size = static_cast<int>(size);
+}
+
+// The headers that a stream repeats within itself, for files that want them in front. False for codecs that keep them
+// elsewhere.
+bool TakeHeaders(const AVPacket& packet, AVCodecParameters& parameters)
+{
+    const AVBitStreamFilter* const extract = av_bsf_get_by_name("extract_extradata");
+    AVBSFContext* context = nullptr;
+    if (!extract || av_bsf_alloc(extract, &context) < 0)
+        return false;
+    Handle<AVBSFContext> const filter(context);
+    PacketHandle const passed = Share(packet);
+    if (avcodec_parameters_copy(filter->par_in, &parameters) < 0 || av_bsf_init(context) < 0)
+        return false;
+    if (av_bsf_send_packet(context, passed.get()) < 0 || av_bsf_receive_packet(context, passed.get()) < 0)
+        return true;
+    size_t size = 0;
+    const uint8_t* const headers = av_packet_get_side_data(passed.get(), AV_PKT_DATA_NEW_EXTRADATA, &size);
+    if (headers)
+        SetHeaders(headers, size, parameters);
+    return true;
+}
+
+// Frames of such codecs come from our own encoder only, which makes the same headers again.
+void MakeHeaders(const VideoCoding& coding, AVCodecParameters& parameters)
+{
+    CodecHandle const encoder = NewVideoEncoder(coding);
+    if (avcodec_open2(encoder.get(), nullptr, nullptr) == 0 && encoder->extradata)
+        SetHeaders(encoder->extradata, encoder->extradata_size, parameters);
 }
 
 class PassedTrack final : public VideoTrack {
@@ -65,7 +76,8 @@ public:
         parameters_->height = coding.height;
         parameters_->sample_aspect_ratio = coding.pixel_shape;
         parameters_->bit_rate = coding.bitrate;
-        TakeHeaders(*ToPacket(first), *parameters_);
+        if (!TakeHeaders(*ToPacket(first), *parameters_))
+            MakeHeaders(coding, *parameters_);
     }
 
     const AVCodecParameters& Parameters() const override { return *parameters_; }

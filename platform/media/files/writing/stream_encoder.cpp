@@ -9,6 +9,7 @@ HRESULT StreamEncoder::Open(const VideoCoding& coding, int threads)
     coding_ = coding;
     encoder_ = NewVideoEncoder(coding);
     encoder_->thread_count = threads;
+    CloseGroups(*encoder_);
     return ToResult(avcodec_open2(encoder_.get(), nullptr, nullptr), kFormatNotSupported);
 }
 
