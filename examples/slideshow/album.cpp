@@ -52,6 +52,11 @@ std::string Complaint(const std::string& path, const std::string& kind, HRESULT 
 {
     if (result == kFileScrambled)
         return "'" + path + "' is a copy-protected DVD (scrambled); such discs cannot be used";
+    if (result == kFileIsDiscImage)
+        return "'" + path + "' is the image of a disc; mount or unpack it, and name the folder that it holds";
+    if (auto const tables = dvd::UnreadableTables(path); !tables.empty())
+        return "'" + path + "' is a DVD of which '" + tables[0] +
+            "' is missing or damaged; films of its other title sets can be used by naming their IFO files";
     if (result == kFileNotReadable && dvd::IsDisc(path))
         return "'" + path + "' is a DVD of which a part is missing or damaged";
     std::error_code error;

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <fcntl.h>
+#include <set>
 #include <sys/stat.h>
 
 namespace dvd {
@@ -25,22 +26,32 @@ struct Disc {
     std::vector<int> title_sets;
 };
 
-bool IsTitleSet(const std::string& file)
+// The title set of which the file is the table or its copy, 0 for the main one.
+std::optional<int> TitleSetOfTable(const std::string& file)
 {
-    auto const number = TitleSetOf(file);
-    return number && *number > 0 &&
-        base::EqualIgnoringCase(file, TitleSetFileName(static_cast<int>(*number), 0, "IFO"));
+    auto const title_set = TitleSetOf(file);
+    if (!title_set)
+        return std::nullopt;
+    std::string const table = TableName(static_cast<int>(*title_set));
+    bool const is_table = base::EqualIgnoringCase(file, table) || base::EqualIgnoringCase(file, CopyName(table));
+    return is_table ? std::optional(static_cast<int>(*title_set)) : std::nullopt;
 }
 
+// Those that have files or are named by the main one, in order; none when there is no table at all.
 std::vector<int> TitleSetsIn(const base::Path& folder)
 {
-    std::vector<int> numbers;
-    for (auto& name : FileNames(folder)) {
-        if (IsTitleSet(name))
-            numbers.push_back(static_cast<int>(*TitleSetOf(name)));
+    auto const files = FileNames(folder);
+    if (std::ranges::none_of(files, [](auto& file) { return TitleSetOfTable(file).has_value(); }))
+        return {};
+    std::set<int> numbers;
+    for (auto& file : files)
+        numbers.insert(static_cast<int>(TitleSetOf(file).value_or(0)));
+    if (auto const manager = LoadManager(folder)) {
+        for (const Title& title : manager->titles)
+            numbers.insert(title.title_set);
     }
-    std::ranges::sort(numbers);
-    return numbers;
+    numbers.erase(0);
+    return {numbers.begin(), numbers.end()};
 }
 
 // No title sets when there is no disc.
@@ -52,13 +63,11 @@ Disc FindDisc(const base::Path& path)
         auto title_sets = TitleSetsIn(videos);
         return title_sets.empty() ? Disc{path, TitleSetsIn(path)} : Disc{videos, std::move(title_sets)};
     }
-    std::string const name = path.filename();
-    base::Path const folder = path.has_parent_path() ? path.parent_path() : ".";
-    if (!fs::is_regular_file(path, none))
+    auto const title_set = TitleSetOfTable(path.filename().native());
+    if (!title_set || !fs::is_regular_file(path, none))
         return {};
-    if (IsTitleSet(name))
-        return {folder, {static_cast<int>(*TitleSetOf(name))}};
-    return base::EqualIgnoringCase(name, kManagerFileName) ? Disc{folder, TitleSetsIn(folder)} : Disc{};
+    base::Path const folder = path.has_parent_path() ? path.parent_path() : ".";
+    return {folder, *title_set == 0 ? TitleSetsIn(folder) : std::vector{*title_set}};
 }
 
 // Of scenes that were taken from several angles only the first is shown.
@@ -108,6 +117,17 @@ std::vector<base::Path> FilesOfDisc(const base::Path& path)
     return files;
 }
 
+std::vector<std::string> UnreadableTables(const base::Path& path)
+{
+    Disc const disc = FindDisc(path);
+    std::vector<std::string> names;
+    for (int const title_set : disc.title_sets) {
+        if (!LoadTitleSet(disc.folder, title_set))
+            names.push_back(TableName(title_set));
+    }
+    return names;
+}
+
 std::shared_ptr<const Film> Film::Open(const base::Path& path, int chain)
 {
     Disc const disc = FindDisc(path);
@@ -116,7 +136,10 @@ std::shared_ptr<const Film> Film::Open(const base::Path& path, int chain)
     int number = 0;
     for (int const candidate : disc.title_sets) {
         auto set = LoadTitleSet(disc.folder, candidate);
-        if (!set || set->pgcs.empty())
+        // It may be the one with the longest film.
+        if (!set)
+            return nullptr;
+        if (set->pgcs.empty())
             continue;
         size_t const pgc = std::ranges::max_element(set->pgcs, {}, SecondsOf) - set->pgcs.begin();
         if (!found || SecondsOf(set->pgcs[pgc]) > SecondsOf(found->pgcs[longest])) {

@@ -10,10 +10,12 @@
 
 namespace dvd {
 
-// Whether the path is the main file of a disc or of a title set, or a folder with a disc in it.
+// Whether the path is the main table of a disc or that of a title set, or a folder with a disc in it.
 bool IsDisc(const base::Path& path);
 // All files that a film there may be read from; none when there is no disc.
 std::vector<base::Path> FilesOfDisc(const base::Path& path);
+// The names of the tables that can be read neither themselves nor from their copies.
+std::vector<std::string> UnreadableTables(const base::Path& path);
 
 // The film as one stream of packs, one sector each, in which the clock never begins anew. Several threads may read it.
 class Film {
@@ -28,7 +30,7 @@ public:
     };
 
     // Chains count from 1. Of a disc with several title sets the longest film is taken. Nothing when there is no such
-    // chain, or when something of it is missing or damaged.
+    // chain, or when something of it or any table of the disc is missing or damaged.
     static std::shared_ptr<const Film> Open(const base::Path& path, int chain = kLongestChain);
 
     // As the player's menus number them.

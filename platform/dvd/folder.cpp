@@ -43,7 +43,7 @@ uint32_t TitleSectors(const base::Path& folder, int title_set)
 // Gives how many title sets the main file, which is that of none, tells of.
 int CheckFile(const base::Path& folder, int title_set, std::vector<std::string>& gaps)
 {
-    std::string const name = title_set ? TitleSetFileName(title_set, 0, "IFO") : kManagerFileName;
+    std::string const name = TableName(title_set);
     auto const file = base::ReadFile(FileIn(folder, name));
     auto const needs = file ? ReadNeeds(*file) : std::nullopt;
     if (!needs) {
@@ -129,6 +129,11 @@ std::string TitleSetFileName(int title_set, int part, std::string_view extension
     name[5] += title_set % 10;
     name[7] += part;
     return name.append(extension);
+}
+
+std::string TableName(int title_set)
+{
+    return title_set ? TitleSetFileName(title_set, 0, "IFO") : kManagerFileName;
 }
 
 std::optional<size_t> TitleSetOf(std::string_view name)

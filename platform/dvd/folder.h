@@ -14,6 +14,8 @@ std::vector<std::string> FileNames(const base::Path& folder);
 base::Path FileIn(const base::Path& folder, std::string_view name);
 // "VTS_01_0.IFO" for title set 1 and part 0.
 std::string TitleSetFileName(int title_set, int part, std::string_view extension);
+// The information file of a title set, or with 0 the main one.
+std::string TableName(int title_set);
 // The number of the title set that a file is part of, 0 for the main files. Nothing for files that others have put
 // beside those of a disc.
 std::optional<size_t> TitleSetOf(std::string_view name);

@@ -18,6 +18,8 @@ inline constexpr HRESULT kFileTypeUnknown = Failure(0x80040303);
 inline constexpr HRESULT kOpeningCancelled = Failure(0x80040304);
 // A DVD that only licensed players can show.
 inline constexpr HRESULT kFileScrambled = Failure(0x80040305);
+// Its files have to be taken out first.
+inline constexpr HRESULT kFileIsDiscImage = Failure(0x80040306);
 inline constexpr HRESULT kFileNotWritable = Failure(0x80040401);
 inline constexpr HRESULT kDiskFull = Failure(0x80040402);
 inline constexpr HRESULT kFormatNotSupported = Failure(0x80040403);

@@ -271,8 +271,14 @@ TEST_F(Slideshow, TakesTheFilmOfAnOldDvd)
         EXPECT_EQ(refused.exit_code, 1);
         EXPECT_THAT(refused.output, testing::HasSubstr("lies where the new slideshow will be")) << source;
     }
+    std::string const image = folder / "old.iso";
+    OutputOf({"genisoimage", "-quiet", "-dvd-video", "-o", image, whole});
+    EXPECT_THAT(Run({disc, image}).output, testing::HasSubstr("old.iso' is the image of a disc; mount or unpack it"));
     std::filesystem::remove(old.VideoFolder() / "VTS_02_1.VOB");
     EXPECT_THAT(Run({disc, first, whole}).output, testing::HasSubstr("is a DVD of which a part is missing"));
+    for (auto* table : {"VTS_02_0.IFO", "VTS_02_0.BUP"})
+        std::filesystem::remove(old.VideoFolder() / table);
+    EXPECT_THAT(Run({disc, whole}).output, testing::HasSubstr("is a DVD of which 'VTS_02_0.IFO' is missing"));
 }
 
 // However the DVD is named.

@@ -83,6 +83,8 @@ HRESULT Input::Open(const Medium& medium)
     bytes_ = OpenBytes(medium);
     if (!bytes_)
         return OpeningResult(-errno);
+    if (!film_ && IsDiscImage(*bytes_))
+        return kFileIsDiscImage;
 
     auto const read = [](void* input, uint8_t* bytes, int count) {
         auto& self = *static_cast<Input*>(input);

@@ -25,6 +25,8 @@ public:
 // Nothing, and errno tells why, when the medium cannot be opened. Places that cannot be read give zeros, so that a
 // demuxer finds what lies behind them.
 std::unique_ptr<Bytes> OpenBytes(const Medium& medium);
+// Whether the file holds a whole disc. Of a DVD's image, a demuxer would find no more than the first packs.
+bool IsDiscImage(Bytes& file);
 
 // The film's streams as the disc numbers them, the pictures first.
 std::vector<int> StreamsOf(const dvd::Film& film, const AVFormatContext& context);

@@ -3,6 +3,7 @@
 #include "tests/support/media/media_files.h"
 #include "tests/support/media/tones.h"
 
+#include "platform/dvd/film.h"
 #include "platform/dvd/folder.h"
 
 #include <fstream>
@@ -230,6 +231,42 @@ TEST_F(Film, IsRefusedWhenItIsScrambledOrIncomplete)
     EXPECT_EQ(result(), kFileNotReadable);
     fs::remove(vob);
     EXPECT_EQ(result(), kFileNotReadable);
+}
+
+// A title set that cannot be read may hold the longest film.
+TEST_F(Film, IsThatOfTheWholeDiscOrNone)
+{
+    base::TempFolder const copy;
+    fs::copy(*folder / "disc/VIDEO_TS", copy.Location(), fs::copy_options::recursive);
+    std::string const location = copy.Location();
+    auto const length = [](const std::string& path) {
+        auto const file = com::Create<CVideoFile3>();
+        HRESULT const result = file->Open(path);
+        return result == S_OK ? std::lround(file->VideoDuration() / kFrame) : result;
+    };
+    fs::remove(copy.Location() / "VTS_02_0.IFO");
+    EXPECT_EQ(length(location), kFilm) << "as its copy tells";
+    for (auto* table : {"VIDEO_TS.IFO", "VTS_01_0.IFO"})
+        fs::remove(copy.Location() / table);
+    for (std::string const path : {"", "/VIDEO_TS.BUP", "/VTS_02_0.BUP"})
+        EXPECT_EQ(length(location + path), kFilm) << path;
+    EXPECT_THAT(dvd::UnreadableTables(location), testing::IsEmpty());
+
+    for (auto* file : {"VTS_02_0.BUP", "VTS_02_1.VOB", "VTS_02_2.VOB"}) {
+        fs::remove(copy.Location() / file);
+        EXPECT_EQ(length(location), kFileNotReadable) << file;
+        EXPECT_THAT(dvd::UnreadableTables(location), testing::ElementsAre("VTS_02_0.IFO"));
+    }
+    EXPECT_EQ(length(location + "/VTS_01_0.BUP"), 25);
+}
+
+TEST_F(Film, IsNotSoughtInTheImageOfADisc)
+{
+    std::string const image = *folder / "disc.iso";
+    for (std::string const format : {"-dvd-video", "-r"}) {
+        OutputOf({"genisoimage", "-quiet", format, "-o", image, *folder / "disc"});
+        EXPECT_EQ(com::Create<CVideoFile3>()->Open(image), kFileIsDiscImage);
+    }
 }
 
 // Whatever the tables and packs say, nothing crashes or hangs.
