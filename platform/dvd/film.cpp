@@ -244,9 +244,7 @@ bool Film::Join(const Pgc& chain)
     }
     if (!before || !finish() || now >= kLongestFilm)
         return false;
-    // A still picture stays until the next one comes. Behind the last one it comes again itself.
-    if (StillTicks(*before) > 0 && before->last_unit <= before->last_sector)
-        add(before->last_unit, before->last_sector, *TimeOfUnit(before->last_unit));
+    still_at_end_ = StillTicks(*before);
     return true;
 }
 

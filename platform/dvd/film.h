@@ -39,6 +39,10 @@ public:
     // The colours of the sub-pictures: luminance, red and blue difference in the three lower bytes.
     const std::array<uint32_t, 16>& Palette() const { return palette_; }
 
+    // How long the last picture stands still behind the end of the stream, in ticks. Any other stays until the next
+    // one.
+    int64_t StillAtEnd() const { return still_at_end_; }
+
     // Looks into the film at several places. What is scrambled cannot be shown.
     bool IsScrambled() const;
 
@@ -76,6 +80,7 @@ private:
     std::vector<Track> subpictures_;
     std::array<uint32_t, 16> palette_{};
     int64_t frame_ticks_ = 0;
+    int64_t still_at_end_ = 0;
     // Players go by what the disc tells, whatever the pictures say themselves.
     std::optional<PictureShape> shape_;
 };

@@ -145,9 +145,11 @@ HRESULT Input::FindTracks(const Progress& progress)
         return kFileTypeUnknown;
     FindBeginning();
     HRESULT const result = FindEnds(progress);
+    if (!film_ || video_.empty())
+        return result;
+    video_[0].end += StillAtEnd();
     // However rare they are, sub-pictures may come until the film ends.
-    if (film_ && !video_.empty())
-        std::ranges::for_each(data_, [&](Track& track) { track.end = video_[0].end; });
+    std::ranges::for_each(data_, [&](Track& track) { track.end = video_[0].end; });
     return result;
 }
 
@@ -182,6 +184,11 @@ void Input::FindBeginning()
     };
     // Encoders put a little sound before the first picture; that is no beginning. Times below 0 are never played.
     double const picture = first(video_), sound = first(audio_);
+    if (film_ && std::isfinite(picture)) {
+        // Where a film begins amid a VOB file, the sound of the pictures before lies among its own.
+        beginning_ = picture;
+        return;
+    }
     double const beginning = sound < picture - kEarlySound ? sound : std::isfinite(picture) ? picture : sound;
     beginning_ = std::isfinite(beginning) ? std::max(beginning, 0.0) : 0;
 }

@@ -31,6 +31,8 @@ public:
     const std::vector<Track>& Data() const { return data_; }
     // What the file's own clock shows at its beginning.
     double Beginning() const { return beginning_; }
+    // How long the last picture stays, besides its own length.
+    double StillAtEnd() const { return film_ ? film_->StillAtEnd() * 1000.0 / dvd::kTicksPerSecond : 0; }
     void SetBeginning(double ms) { beginning_ = ms; }
 
     // The tracks end where they say, although the last packet may hold more.

@@ -157,9 +157,11 @@ HRESULT PacketReader::Read(ComPtr<IKIVCompressedVideoFrame>& frame)
     made->SetDuration(packet->duration * tick);
     made->SetPictureType(type);
     made->SetDecodeLead(static_cast<int32_t>(std::lround((made->TimeStamp() - DecodingTime(made->TimeStamp())) * 90)));
+    Advance();
+    if (ahead_.empty())
+        made->SetDuration(made->Duration() + input_.StillAtEnd());
     end_ = made->TimeStamp() + made->Duration();
     frame = std::move(made);
-    Advance();
     return S_OK;
 }
 

@@ -81,8 +81,11 @@ void VideoReader::Advance()
     next_ = std::move(after_);
     after_.reset();
     Picture picture;
-    if (!Decode(picture))
+    if (!Decode(picture)) {
+        if (next_)
+            next_->end += input_.StillAtEnd();
         return;
+    }
     if (next_)
         next_->end = picture.begin;
     after_ = std::move(picture);

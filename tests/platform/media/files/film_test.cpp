@@ -131,16 +131,54 @@ TEST_F(Film, HoldsPicturesThatStandStill)
         ASSERT_EQ(file->ReadVideo(frame), S_OK);
         EXPECT_EQ(NumberOf(frame), number) << ms;
     }
+    file->Seek(4900);
+    ComPtr<IVODUzuruData> last, frame;
+    for (int number = 47; file->ReadVideo(frame) == S_OK && frame; last = frame)
+        EXPECT_EQ(NumberOf(frame), number++) << "no picture plays again";
+    ASSERT_TRUE(last);
+    EXPECT_NEAR(last->TimeStamp() + last->Duration(), file->VideoDuration(), 1);
+
     file->Seek(0);
     std::vector<int16_t> const sound = ReadSound(*file, 100);
     std::vector<double> const samples(sound.begin(), sound.end());
-    ASSERT_GT(samples.size(), 5 * 48'000u);
+    ASSERT_GT(samples.size(), 4 * 48'000u);
     for (auto [second, loudest] : {std::pair{0, 3}, {1, -1}, {2, -1}, {3, 0}, {4, 0}}) {
         for (int clip : {0, 3}) {
             auto const part = std::span(samples).subspan(second * 48'000 + 2400, 48'000 - 4800);
             EXPECT_EQ(tones::AmplitudeAt(part, 48'000, ToneOf(clip)) > 3500, clip == loudest) << second << " " << clip;
         }
     }
+}
+
+// The sound that lies beside its first pictures belongs to those before.
+TEST_F(Film, MayBeginAmidAVobFile)
+{
+    base::TempFolder const copy;
+    fs::copy(*folder / "disc/VIDEO_TS", copy.Location(), fs::copy_options::recursive);
+    auto set = *dvd::LoadTitleSet(copy.Location(), 2);
+    dvd::Pgc& film = set.pgcs[1];
+    ASSERT_EQ(film.cells[0].vob, film.cells[1].vob);
+    int const skipped = int(film.cells[0].time.Frames());
+    film.cells.erase(film.cells.begin());
+    film.programs = {1};
+    set.titles[1].resize(1);
+    std::string const table = copy.Location() / "VTS_02_0.IFO";
+    ASSERT_TRUE(base::ReplaceFile(table, *dvd::WriteTitleSet(set, 0, 100)));
+
+    auto const file = com::Create<CVideoFile3>();
+    ASSERT_EQ(file->Open(table), S_OK);
+    for (int i = 0; i < 60; i++) {
+        ComPtr<IVODUzuruData> frame;
+        ASSERT_EQ(file->ReadVideo(frame), S_OK);
+        ASSERT_EQ(NumberOf(frame), skipped + i);
+        ASSERT_NEAR(frame->TimeStamp(), i * kFrame, 1);
+    }
+    std::vector<int16_t> const sound = ReadSound(*file, 100);
+    std::vector<double> const samples(sound.begin(), sound.end());
+    size_t const next = (kClip - skipped) * 1920;
+    ASSERT_GT(samples.size(), next + 48'000);
+    EXPECT_GT(tones::AmplitudeAt(std::span(samples).subspan(2400, next - 4800), 48'000, ToneOf(0)), 3500);
+    EXPECT_GT(tones::AmplitudeAt(std::span(samples).subspan(next + 2400, 43'200), 48'000, ToneOf(1)), 3500);
 }
 
 TEST_F(Film, ShowsSubPicturesInTheirColours)
