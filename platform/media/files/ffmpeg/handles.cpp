@@ -48,6 +48,22 @@ PacketHandle NewPacket()
     return PacketHandle(Allocated(av_packet_alloc()));
 }
 
+bool ReadPacket(AVFormatContext& file, AVPacket& packet)
+{
+    constexpr int kMostFailures = 1000;
+    for (int failures = 0; failures < kMostFailures;) {
+        av_packet_unref(&packet);
+        int const error = av_read_frame(&file, &packet);
+        if (error == AVERROR(EAGAIN))
+            failures++;
+        else if (error < 0)
+            return false;
+        else if (file.streams[packet.stream_index]->discard != AVDISCARD_ALL)
+            return true;
+    }
+    return false;
+}
+
 HRESULT ToResult(int error, HRESULT otherwise)
 {
     switch (error) {

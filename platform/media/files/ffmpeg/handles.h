@@ -38,6 +38,9 @@ PacketHandle NewPacket();
 // With room for its pixels.
 FrameHandle NewPicture(int format, int width, int height);
 
+// The next packet that is not discarded; false at the end. What is damaged ends where it cannot be read further.
+bool ReadPacket(AVFormatContext& file, AVPacket& packet);
+
 // What an error of FFmpeg or of the system (negative errno) means to our callers; others become `otherwise`.
 HRESULT ToResult(int error, HRESULT otherwise);
 

@@ -42,7 +42,7 @@ HRESULT AudioReader::OpenTrack()
             input_.reset();
             return result;
         }
-        input_->SetBeginning(beginning_);
+        input_->SetClock(clock_);
     }
     decoder_.emplace(*input_, stream_);
     HRESULT const result = decoder_->Open();

@@ -10,8 +10,8 @@ namespace media::files {
 // sound is first read.
 class AudioReader {
 public:
-    // `beginning` as the file's first input found it.
-    AudioReader(const Medium& medium, double beginning) : medium_(medium), beginning_(beginning) { }
+    // The clock as the file's first input found it.
+    AudioReader(const Medium& medium, const FileClock& clock) : medium_(medium), clock_(clock) { }
 
     // What the track has behind its end is not read.
     void SetTrack(int stream, double end);
@@ -31,7 +31,7 @@ private:
     int32_t Ready(int64_t sample);
 
     Medium const medium_;
-    double const beginning_;
+    FileClock const clock_;
     int stream_ = -1;
     double end_ = 0;
     ComPtr<IKIVAudioFormat> format_;

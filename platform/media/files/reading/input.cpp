@@ -21,7 +21,6 @@ constexpr int kBufferSize = 1 << 16;
 constexpr double kEarlySound = 100; // ms
 constexpr double kTail = 3000; // ms
 constexpr int kUsualDelay = 3; // pictures
-constexpr int kMostFailures = 1000;
 constexpr double kLookBack = 1000; // ms
 // Times that differ by less are equal.
 constexpr double kSame = 0.5; // ms
@@ -144,6 +143,9 @@ HRESULT Input::FindTracks(const Progress& progress)
     if (video_.empty() && audio_.empty())
         return kFileTypeUnknown;
     FindBeginning();
+    // That of a film goes on.
+    if (!film_)
+        clock_.recordings.Find(*context_);
     HRESULT const result = FindEnds(progress);
     if (!film_ || video_.empty())
         return result;
@@ -186,11 +188,11 @@ void Input::FindBeginning()
     double const picture = first(video_), sound = first(audio_);
     if (film_ && std::isfinite(picture)) {
         // Where a film begins amid a VOB file, the sound of the pictures before lies among its own.
-        beginning_ = picture;
+        clock_.beginning = picture;
         return;
     }
     double const beginning = sound < picture - kEarlySound ? sound : std::isfinite(picture) ? picture : sound;
-    beginning_ = std::isfinite(beginning) ? std::max(beginning, 0.0) : 0;
+    clock_.beginning = std::isfinite(beginning) ? std::max(beginning, 0.0) : 0;
 }
 
 HRESULT Input::FindEnds(const Progress& progress)
@@ -213,7 +215,9 @@ HRESULT Input::FindEnds(const Progress& progress)
 
     // A file's last packets show how long it is. Where even their place is only guessed, it is read from the beginning.
     bool const guessed = context_->duration <= 0 || context_->duration_estimation_method == AVFMT_DURATION_FROM_BITRATE;
-    double const about = guessed ? 0 : context_->duration / 1000.0;
+    double about = guessed ? 0 : context_->duration / 1000.0;
+    if (clock_.recordings.AreSeveral())
+        about = clock_.recordings.NearEnd() - clock_.beginning;
     for (double tail = kTail;; tail *= 8) {
         for (auto* tracks : {&video_, &audio_}) {
             for (auto& track : *tracks)
@@ -276,7 +280,7 @@ bool Input::CutsLastPacket() const
 double Input::ToMs(int64_t stamp, int stream) const
 {
     AVRational const base = Stream(stream).time_base;
-    return double(stamp) * base.num * 1000 / base.den - beginning_;
+    return double(stamp) * base.num * 1000 / base.den - clock_.beginning;
 }
 
 std::vector<double> Input::KeyFrames(int index) const
@@ -309,18 +313,10 @@ void Input::Select(const std::vector<int>& streams)
 
 HRESULT Input::Read(AVPacket& packet)
 {
-    // What is damaged ends where it cannot be read further.
-    for (int failures = 0; failures < kMostFailures;) {
-        av_packet_unref(&packet);
-        int const error = av_read_frame(context_.get(), &packet);
-        if (error == AVERROR(EAGAIN))
-            failures++;
-        else if (error < 0)
-            return S_FALSE;
-        else if (Stream(packet.stream_index).discard != AVDISCARD_ALL)
-            return S_OK;
-    }
-    return S_FALSE;
+    if (!ReadPacket(*context_, packet))
+        return S_FALSE;
+    clock_.recordings.Place(packet, Stream(packet.stream_index));
+    return S_OK;
 }
 
 FrameHandle Input::Decode(AVCodecContext& decoder, bool& sent_all)
@@ -340,8 +336,10 @@ FrameHandle Input::Decode(AVCodecContext& decoder, bool& sent_all)
 
 void Input::Seek(int stream, double ms)
 {
+    if (clock_.recordings.AreSeveral())
+        return clock_.recordings.Seek(*context_, stream, ms > 0 ? ms + clock_.beginning : -HUGE_VAL);
     AVRational const base = stream < 0 ? AVRational{1, AV_TIME_BASE} : Stream(stream).time_base;
-    auto const stamp = static_cast<int64_t>(std::floor((ms + beginning_) * base.den / (base.num * 1000.0)));
+    auto const stamp = static_cast<int64_t>(std::floor((ms + clock_.beginning) * base.den / (base.num * 1000.0)));
     if (ms > 0 && av_seek_frame(context_.get(), stream, stamp, AVSEEK_FLAG_BACKWARD) >= 0)
         return;
     // To the very beginning. In MP4 files it lies before time 0: there a packet prepares the first one that is heard.

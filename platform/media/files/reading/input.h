@@ -1,6 +1,7 @@
 #pragma once
 
 #include "medium.h"
+#include "recordings.h"
 
 #include <functional>
 #include <string_view>
@@ -16,6 +17,11 @@ struct Track {
     double end; // ms from the file's beginning
 };
 
+struct FileClock {
+    double beginning = 0; // what it shows there, ms
+    Recordings recordings;
+};
+
 // An open file or film that gives packets. Nothing but the file itself is ever opened, whatever it may refer to.
 class Input {
 public:
@@ -29,11 +35,11 @@ public:
     const std::vector<Track>& Video() const { return video_; }
     const std::vector<Track>& Audio() const { return audio_; }
     const std::vector<Track>& Data() const { return data_; }
-    // What the file's own clock shows at its beginning.
-    double Beginning() const { return beginning_; }
+    const FileClock& Clock() const { return clock_; }
+    // As another input of the file found it.
+    void SetClock(const FileClock& clock) { clock_ = clock; }
     // How long the last picture stays, besides its own length.
     double StillAtEnd() const { return film_ ? film_->StillAtEnd() * 1000.0 / dvd::kTicksPerSecond : 0; }
-    void SetBeginning(double ms) { beginning_ = ms; }
 
     // The tracks end where they say, although the last packet may hold more.
     bool CutsLastPacket() const;
@@ -79,7 +85,7 @@ private:
     std::unique_ptr<Bytes> bytes_;
     int64_t position_ = 0;
     std::unique_ptr<AVFormatContext, Close> context_;
-    double beginning_ = 0;
+    FileClock clock_;
     std::vector<Track> video_;
     std::vector<Track> audio_;
     std::vector<Track> data_;

@@ -247,7 +247,7 @@ private:
         if (Failed(result))
             return result;
         pictures_ = std::make_unique<PictureSource>(*input_);
-        sound_ = std::make_unique<AudioReader>(medium_, input_->Beginning());
+        sound_ = std::make_unique<AudioReader>(medium_, input_->Clock());
         SetVideoTrackNumber(0);
         SetAudioTrackNumber(0);
         return S_OK;
@@ -289,7 +289,7 @@ private:
         if (!sub_pictures_) {
             auto track = std::make_unique<SubPictures>(
                 StreamOf(&Input::Data, data_track_), StreamOf(&Input::Video, video_track_));
-            if (HRESULT const result = track->Open(medium_, input_->Beginning(), looks_[data_track_]); Failed(result))
+            if (HRESULT const result = track->Open(medium_, input_->Clock(), looks_[data_track_]); Failed(result))
                 return result;
             sub_pictures_ = std::move(track);
         }

@@ -59,11 +59,11 @@ void BlendOver(const IKIVUncompressedVideoFrame& upper, IKIVUncompressedVideoFra
     }
 }
 
-HRESULT SubPictures::Open(const Medium& medium, double beginning, const SubPictureLook& look)
+HRESULT SubPictures::Open(const Medium& medium, const FileClock& clock, const SubPictureLook& look)
 {
     if (HRESULT const result = input_.Open(medium); Failed(result))
         return result;
-    input_.SetBeginning(beginning);
+    input_.SetClock(clock);
     PictureConverter const film(input_.Stream(film_));
     auto const& size = *input_.Stream(film_).codecpar;
     width_ = film.SwapsSides() ? size.height : size.width;

@@ -18,7 +18,7 @@ class SubPictures {
 public:
     // `film` is the video track, which tells how far the reading has come.
     SubPictures(int stream, int film) : stream_(stream), film_(film) { }
-    HRESULT Open(const Medium& medium, double beginning, const SubPictureLook& look);
+    HRESULT Open(const Medium& medium, const FileClock& clock, const SubPictureLook& look);
 
     // What is shown at that time: a frame of the film's size, transparent where nothing is drawn; or nothing.
     ComPtr<IKIVUncompressedVideoFrame> At(double ms);

@@ -1,9 +1,10 @@
-// Media files that lack something.
+// Media files that lack something, or were put together from several.
 
 #include "films.h"
 
 #include <atomic>
 #include <cerrno>
+#include <fstream>
 #include <sys/syscall.h>
 #include <unistd.h>
 
@@ -68,6 +69,65 @@ TEST(DamagedFile, GoesOnBehindAPlaceThatCannotBeRead)
         // The last two seconds are silence after a tone.
         EXPECT_GT(*std::max_element(sound.end() - 3 * 48'000, sound.end()), 10'000);
         EXPECT_THAT(TakeUnreadable(), testing::ElementsAre(path));
+    }
+}
+
+// Each second of a file's sound: '#' where it is loud.
+std::string LoudSeconds(IVideoFile3& file)
+{
+    auto const format = Copy(file.AudioFormat());
+    format->SetSampleRate(48'000);
+    format->SetSampleSize(16);
+    file.SetOutputAudioFormat(format.Get());
+    file.Seek(0);
+    auto const sound = ReadSound(file, 100);
+    std::string seconds;
+    for (size_t middle = 24'000; middle < sound.size(); middle += 48'000) {
+        size_t const end = std::min(middle + 2400, sound.size());
+        seconds += *std::max_element(&sound[middle], &sound[end - 1]) > 6000 ? '#' : '.';
+    }
+    return seconds;
+}
+
+void Join(const std::vector<std::string>& files, const std::string& joined)
+{
+    std::ofstream whole(joined, std::ios::binary);
+    for (auto& file : files)
+        whole << *base::ReadFile(file);
+}
+
+TEST(JoinedRecordings, PlayOneAfterTheOther)
+{
+    constexpr int kFrames[] = {100, 50, 250};
+    TemporaryFolder const folder;
+    for (std::string const kind : {".ts", ".mpg"}) {
+        SCOPED_TRACE(kind);
+        std::vector<std::string> parts;
+        std::vector<int> expected;
+        for (int const frames : kFrames) {
+            parts.push_back(folder / std::to_string(frames) + kind);
+            WriteFilm(parts.back(), frames, 25);
+            for (int i = 0; i < frames; i++)
+                expected.push_back(i);
+        }
+        std::string const joined = folder / "joined" + kind;
+        Join(parts, joined);
+
+        auto const file = Open(joined);
+        EXPECT_NEAR(file->VideoDuration(), 16'000, 1);
+        ComPtr<IVODUzuruData> frame;
+        for (size_t i = 0; i < expected.size(); i++) {
+            ASSERT_EQ(file->ReadVideo(frame), S_OK);
+            ASSERT_EQ(NumberOf(frame), expected[i]) << i;
+            EXPECT_NEAR(frame->TimeStamp(), i * 40.0, 1);
+        }
+        EXPECT_EQ(LoudSeconds(*file), "#.#.#.#.#.#.#.#.");
+        for (int const wanted : {120, 3, 399, 150, 99, 100, 320}) {
+            file->Seek(wanted * 40 + 10);
+            ASSERT_EQ(file->ReadVideo(frame), S_OK);
+            EXPECT_EQ(NumberOf(frame), expected[wanted]) << wanted;
+            EXPECT_NEAR(frame->TimeStamp(), wanted * 40, 1);
+        }
     }
 }
 
