@@ -18,16 +18,19 @@ constexpr double kWarmUp = 0.25; // s
 constexpr size_t kBlocksForPosition = 9;
 // Time stamps that differ from the count of samples by less are rounded or late; by more, sound is missing there.
 constexpr double kLeastGap = 0.05; // s
-constexpr double kMostGap = 10; // s; beyond it the file's clock was set anew
 constexpr int64_t kLargestVorbisBlock = 4096; // samples that come out
+
+SoundKind KindOf(const AVFrame& frame)
+{
+    return {static_cast<AVSampleFormat>(frame.format), frame.sample_rate, frame.ch_layout};
+}
 
 FrameHandle Cut(FrameHandle frame, int64_t skipped)
 {
     if (skipped <= 0)
         return frame;
     int const count = frame->nb_samples - static_cast<int>(skipped);
-    FrameHandle rest =
-        NewSound({static_cast<AVSampleFormat>(frame->format), frame->sample_rate, frame->ch_layout}, count);
+    FrameHandle rest = NewSound(KindOf(*frame), count);
     av_samples_copy(rest->extended_data, frame->extended_data, 0, static_cast<int>(skipped), count,
         frame->ch_layout.nb_channels, static_cast<AVSampleFormat>(frame->format));
     return rest;
@@ -72,23 +75,32 @@ bool SoundDecoder::HasCoarseStamps() const
 
 FrameHandle SoundDecoder::Decode()
 {
-    for (;;) {
-        FrameHandle frame = input_.Decode(*decoder_, sent_all_);
-        if (!frame || frame->nb_samples > 0)
-            return frame ? ConvertToTrackFormat(std::move(frame)) : nullptr;
+    if (after_)
+        return std::move(after_);
+    while (FrameHandle frame = input_.Decode(*decoder_, sent_all_)) {
+        frame = frame->nb_samples > 0 ? ConvertToTrackFormat(std::move(frame)) : nullptr;
+        if (frame)
+            return frame;
     }
+    return nullptr;
 }
 
-// The first block says what the track is; should that change on the way, the rest is converted.
-FrameHandle SoundDecoder::ConvertToTrackFormat(FrameHandle frame) const
+// The first block says what the track is; should that change on the way, the rest is converted. Nothing while a
+// conversion begins.
+FrameHandle SoundDecoder::ConvertToTrackFormat(FrameHandle frame)
 {
-    SoundKind const kind{static_cast<AVSampleFormat>(frame->format), frame->sample_rate, frame->ch_layout};
-    if (kind_.rate == 0 || kind == kind_)
+    SoundKind const kind = KindOf(*frame);
+    if (kind_.rate == 0 || kind == kind_) {
+        converter_.reset();
         return frame;
-    FrameHandle converted = Resampler(kind, kind_).Convert(frame.get());
-    if (!converted)
-        return NewSound(kind_, 0);
-    converted->best_effort_timestamp = frame->best_effort_timestamp;
+    }
+    if (!converter_ || !(kind == converted_)) {
+        converter_.emplace(kind, kind_);
+        converted_ = kind;
+    }
+    FrameHandle converted = converter_->Convert(frame.get());
+    if (converted)
+        converted->best_effort_timestamp = frame->best_effort_timestamp;
     return converted;
 }
 
@@ -104,6 +116,8 @@ void SoundDecoder::StartAt(int64_t sample)
     input_.Seek(stream_, sample * 1000.0 / std::max(kind_.rate, 1));
     avcodec_flush_buffers(decoder_.get());
     sent_all_ = false;
+    converter_.reset();
+    after_.reset();
     ahead_.clear();
     decoded_ = 0;
 
@@ -113,7 +127,7 @@ void SoundDecoder::StartAt(int64_t sample)
         if (!frame)
             break;
         if (kind_.rate == 0)
-            kind_ = {static_cast<AVSampleFormat>(frame->format), frame->sample_rate, frame->ch_layout};
+            kind_ = KindOf(*frame);
         int64_t const begin = NumberOf(*frame, decoded_);
         for (int64_t& end : ends)
             end += frame->nb_samples;
@@ -155,6 +169,11 @@ void SoundDecoder::Seek(int64_t sample)
     }
 }
 
+bool SoundDecoder::IsGap(int64_t sample, int64_t stamped) const
+{
+    return std::abs(double(stamped - sample)) > kLeastGap * kind_.rate;
+}
+
 // False at the end.
 bool SoundDecoder::DecodeNext()
 {
@@ -162,9 +181,15 @@ bool SoundDecoder::DecodeNext()
     if (!frame)
         return false;
     int64_t const stamped = NumberOf(*frame, decoded_);
-    double const gap = std::abs(double(stamped - decoded_)) / kind_.rate;
-    int64_t const begin = gap > kLeastGap && gap < kMostGap ? stamped : decoded_;
-    decoded_ = begin + frame->nb_samples;
+    int64_t const stamped_end = stamped + frame->nb_samples;
+    // The next block must agree: a single wrong time stamp moves nothing.
+    if (IsGap(decoded_, stamped)) {
+        after_ = Decode();
+        if (!after_ || !IsGap(stamped_end, NumberOf(*after_, stamped_end)))
+            decoded_ = stamped;
+    }
+    int64_t const begin = decoded_;
+    decoded_ += frame->nb_samples;
     ahead_.push_back({std::move(frame), begin});
     return true;
 }

@@ -36,8 +36,9 @@ private:
     };
 
     FrameHandle Decode();
-    FrameHandle ConvertToTrackFormat(FrameHandle frame) const;
+    FrameHandle ConvertToTrackFormat(FrameHandle frame);
     int64_t NumberOf(const AVFrame& frame, int64_t otherwise) const;
+    bool IsGap(int64_t sample, int64_t stamped) const;
     bool DecodeNext();
     void StartAt(int64_t sample);
     bool IsOggVorbis() const;
@@ -47,6 +48,9 @@ private:
     int const stream_;
     SoundKind kind_;
     CodecHandle decoder_;
+    std::optional<Resampler> converter_; // for a part of another kind
+    SoundKind converted_; // that kind
+    FrameHandle after_; // decoded to see whether it agrees with the one before
     std::deque<Piece> ahead_;
     std::optional<Grid> grid_;
     int64_t next_ = 0; // what Read gives next

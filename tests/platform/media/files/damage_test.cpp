@@ -1,6 +1,7 @@
 // Media files that lack something, or were put together from several.
 
 #include "films.h"
+#include "tests/support/media/tones.h"
 
 #include <atomic>
 #include <cerrno>
@@ -129,6 +130,43 @@ TEST(JoinedRecordings, PlayOneAfterTheOther)
             EXPECT_NEAR(frame->TimeStamp(), wanted * 40, 1);
         }
     }
+}
+
+// The clock goes on in a pause, however long it is.
+TEST(PausedSound, GoesOnAtItsPlace)
+{
+    TemporaryFolder const folder;
+    for (const char* name : {"a.mkv", "b.ts", "c.mp4"}) {
+        std::string const whole = folder / name, paused = folder / ("paused_" + std::string(name));
+        WriteFilm(whole, 500, 25);
+        OutputOf({"ffmpeg", "-v", "error", "-i", whole, "-c", "copy", "-bsf:a", "noise=drop='between(pts*tb,3.1,15.9)'",
+            paused});
+        auto const file = Open(paused);
+        EXPECT_NEAR(file->VideoDuration(), 20'000, 1);
+        EXPECT_EQ(LoudSeconds(*file), "#.#.............#.#.") << name;
+    }
+}
+
+// Each block was converted by itself once, which buzzed.
+TEST(JoinedRecordings, StayCleanWhenTheSampleRateChanges)
+{
+    TemporaryFolder const folder;
+    std::vector<std::string> parts;
+    for (std::string const rate : {"48000", "44100"}) {
+        parts.push_back(folder / rate + ".mp3");
+        OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "sine=1000:duration=3:sample_rate=" + rate, "-b:a",
+            "192k", parts.back()});
+    }
+    std::string const joined = folder / "joined.mp3";
+    Join(parts, joined);
+    auto const file = Open(joined);
+    file->Seek(3500);
+    auto const sound = ReadSound(*file, 100, 96'000);
+    ASSERT_EQ(sound.size(), 96'000u);
+    std::vector<double> const samples(sound.begin(), sound.end());
+    double const tone = tones::AmplitudeAt(samples, 48'000, 1000);
+    double const all = std::inner_product(samples.begin(), samples.end(), samples.begin(), 0.0) / samples.size();
+    EXPECT_NEAR(tone * tone / 2 / all, 1, 0.001);
 }
 
 }
