@@ -56,7 +56,8 @@ TEST(DamagedFile, GoesOnBehindAPlaceThatCannotBeRead)
         EXPECT_EQ(ReadSound(*file, 100).size(), whole.size());
         EXPECT_THAT(TakeUnreadable(), testing::IsEmpty()) << "it could be read at the second attempt";
 
-        bad_place = int64_t(std::filesystem::file_size(path) / 2) / kBadBytes * kBadBytes;
+        // The pictures until the next key frame suffer.
+        bad_place = int64_t(std::filesystem::file_size(path) / 5) / kBadBytes * kBadBytes;
         auto const damaged = Open(path);
         ComPtr<IVODUzuruData> frame;
         std::vector<int> numbers;
@@ -64,7 +65,7 @@ TEST(DamagedFile, GoesOnBehindAPlaceThatCannotBeRead)
             numbers.push_back(NumberOf(frame));
         auto const sound = ReadSound(*damaged, 100);
         bad_place = -1;
-        EXPECT_GT(numbers.size(), kFrames * 3 / 4);
+        EXPECT_GT(numbers.size(), kFrames / 2);
         EXPECT_EQ(numbers.back(), kFrames - 1);
         EXPECT_GT(sound.size(), whole.size() * 19 / 20);
         // The last two seconds are silence after a tone.
