@@ -13,6 +13,8 @@ namespace {
 
 using namespace TimeLineEditing;
 
+constexpr char kBreaksOff[] = "breaks off before its end; the slideshow lacks the rest of it.";
+
 // Files tell their length only roughly.
 double NearEnd(double duration)
 {
@@ -23,7 +25,7 @@ double NearEnd(double duration)
 bool HasAllPictures(const std::string& path)
 {
     auto const file = com::Create<CVideoFile3>();
-    if (!file || file->Open(path) != S_OK)
+    if (!file || file->Open(path) != S_OK || file->IsCutOff())
         return false;
     // Whether they are there shows without decoding them.
     file->SetCompressedVideo(true);
@@ -40,7 +42,7 @@ bool HasAllPictures(const std::string& path)
 bool HasAllSound(const std::string& path)
 {
     auto const file = com::Create<CVideoFile3>();
-    if (!file || file->Open(path) != S_OK)
+    if (!file || file->Open(path) != S_OK || file->IsCutOff())
         return false;
     file->Seek(NearEnd(file->AudioDuration()));
     ComPtr<IKIVAudioData> sound;
@@ -87,10 +89,10 @@ bool IsEverythingShown(const std::vector<std::unique_ptr<TimeLine>>& albums, con
     }
     for (auto& path : ClipsOf(albums)) {
         if (!HasAllPictures(path))
-            report(path, "breaks off before its end; the rest of its slide is black.");
+            report(path, kBreaksOff);
     }
     if (music && !HasAllSound(*music))
-        report(*music, "breaks off before its end; the rest of it is silent.");
+        report(*music, kBreaksOff);
     return all;
 }
 

@@ -1,5 +1,6 @@
 #include "input.h"
 
+#include "cut_off.h"
 #include "first_frames.h"
 
 #include "platform/media/video_file.h"
@@ -143,6 +144,7 @@ HRESULT Input::FindTracks(const Progress& progress)
     if (video_.empty() && audio_.empty())
         return kFileTypeUnknown;
     FindBeginning();
+    is_cut_off_ = !film_ && files::IsCutOff(*bytes_);
     // That of a film goes on.
     if (!film_)
         clock_.recordings.Find(*context_);
@@ -200,7 +202,8 @@ HRESULT Input::FindEnds(const Progress& progress)
     std::string_view const format = context_->iformat->name;
     // The lengths in these containers include the padding of the last packet, or are one for all tracks.
     bool const rounded = format == "mp3" || format == "ogg" || format == "asf" || format.starts_with("matroska");
-    bool known = !rounded && (IsMp4() || context_->duration_estimation_method == AVFMT_DURATION_FROM_STREAM);
+    bool known =
+        !rounded && !is_cut_off_ && (IsMp4() || context_->duration_estimation_method == AVFMT_DURATION_FROM_STREAM);
     for (auto* tracks : {&video_, &audio_, &data_}) {
         for (auto& track : *tracks) {
             AVStream const& stream = Stream(track.stream);

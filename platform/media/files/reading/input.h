@@ -38,6 +38,8 @@ public:
     const FileClock& Clock() const { return clock_; }
     // As another input of the file found it.
     void SetClock(const FileClock& clock) { clock_ = clock; }
+    // The file says itself that it was longer.
+    bool IsCutOff() const { return is_cut_off_; }
     // How long the last picture stays, besides its own length.
     double StillAtEnd() const { return film_ ? film_->StillAtEnd() * 1000.0 / dvd::kTicksPerSecond : 0; }
 
@@ -86,6 +88,7 @@ private:
     int64_t position_ = 0;
     std::unique_ptr<AVFormatContext, Close> context_;
     FileClock clock_;
+    bool is_cut_off_ = false;
     std::vector<Track> video_;
     std::vector<Track> audio_;
     std::vector<Track> data_;

@@ -74,6 +74,27 @@ TEST(DamagedFile, GoesOnBehindAPlaceThatCannotBeRead)
     }
 }
 
+TEST(DamagedFile, SaysWhenItWasCutOff)
+{
+    TemporaryFolder const folder;
+    for (const char* name : {"a.avi", "b.mkv", "c.wmv"}) {
+        SCOPED_TRACE(name);
+        std::string const path = folder / name;
+        WriteFilm(path, 500, 25);
+        EXPECT_FALSE(Open(path)->IsCutOff());
+        std::filesystem::resize_file(path, std::filesystem::file_size(path) / 2);
+        auto const file = Open(path);
+        EXPECT_TRUE(file->IsCutOff());
+        // The length is that of what is left.
+        double const duration = file->VideoDuration();
+        ComPtr<IVODUzuruData> frame, last;
+        while (file->ReadVideo(frame) == S_OK && frame)
+            last = frame;
+        ASSERT_TRUE(last);
+        EXPECT_NEAR(duration, last->TimeStamp() + last->Duration(), 100);
+    }
+}
+
 // Each second of a file's sound: '#' where it is loud.
 std::string LoudSeconds(IVideoFile3& file)
 {
