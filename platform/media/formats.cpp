@@ -10,6 +10,7 @@
 #include <array>
 #include <cmath>
 #include <span>
+#include <tuple>
 #include <variant>
 
 namespace media {
@@ -274,6 +275,24 @@ public:
     ComPtr<IVODUzuruFormat> Deserialize(std::string_view xml) override { return FormatFromXml(xml); }
 };
 
+}
+
+bool SameFormat(const IKIVVideoFormat& a, const IKIVVideoFormat& b)
+{
+    auto const fields = [](const IKIVVideoFormat& format) {
+        return std::tuple(
+            format.Interlace(), format.Width(), format.Height(), format.AspectRatioX(), format.AspectRatioY());
+    };
+    return std::abs(a.FrameRate() - b.FrameRate()) <= 0.001 && fields(a) == fields(b);
+}
+
+bool FitsInto(const IKIVVideoFormat& coded, const IKIVVideoFormat& stream)
+{
+    // What an encoder, too, may spend on difficult pictures.
+    int64_t const most_bits = int64_t(stream.Bitrate()) * 3 / 2;
+    return SameFormat(coded, stream) && coded.InternalCodecType() != kNoCodec &&
+        coded.InternalCodecType() == stream.InternalCodecType() && coded.FccHandler() == stream.FccHandler() &&
+        (coded.Bitrate() <= most_bits || most_bits == 0);
 }
 
 std::string FormatToXml(IVODUzuruFormat* format, std::string_view element)

@@ -186,6 +186,11 @@ ComPtr<T> Copy(const ComPtr<T>& format) requires std::derived_from<T, IVODUzuruF
 ComPtr<IKIVVideoFormat> DvdVideoFormat(TvSystem system, int32_t aspect_x, int32_t aspect_y);
 ComPtr<IKIVAudioFormat> DvdAudioFormat();
 
+// Whether frames of both formats look alike, however they are coded.
+bool SameFormat(const IKIVVideoFormat& a, const IKIVVideoFormat& b);
+// Whether frames coded as `coded` may stand in a stream of that format; a stream without a bitrate takes any.
+bool FitsInto(const IKIVVideoFormat& coded, const IKIVVideoFormat& stream);
+
 std::string FormatToXml(IVODUzuruFormat* format, std::string_view element);
 // Nothing for what is no format, or one of an absurd sample rate.
 ComPtr<IVODUzuruFormat> FormatFromXml(std::string_view xml);

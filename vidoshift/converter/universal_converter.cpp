@@ -35,7 +35,7 @@ bool MayPassThrough(const JobSettings& settings)
     // Only MPEG streams go on from clip to clip, for they bring their headers along.
     bool const may_join = settings.destination->video->InternalCodecType() == media::kMpegVideo;
     return main.settings.HasOnlyClips() && (main.settings.GetCount() == 1 || may_join) && main.video_format &&
-        FitsInto(*main.video_format, *settings.destination->video);
+        media::FitsInto(*main.video_format, *settings.destination->video);
 }
 
 std::unique_ptr<CThread> MakePipeline(Pipeline kind, const Job& job)

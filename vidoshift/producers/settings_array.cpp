@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <cmath>
 #include <ranges>
-#include <tuple>
 
 namespace vidoshift {
 namespace {
@@ -123,7 +122,7 @@ bool IsWholeFile(const CVideoFileSourceSetting& clip, IKIVVideoFileSetting& file
     ComPtr<IUnknown> format;
     file.get_videoFormat(clip.video_track, format.Out());
     auto const coded = format.As<IKIVVideoFormat>();
-    return coded && FitsInto(*coded, destination);
+    return coded && media::FitsInto(*coded, destination);
 }
 
 bool ShortenBy(IVideoSourceSetting& item, double length)
@@ -161,24 +160,6 @@ SubPictureLook ReadSubPictureLook(const CXMLReader& xml, std::string_view defaul
         .underline = xml.GetInt(names::FontUnderline) != 0,
         .strikeout = xml.GetInt(names::FontStrikeout) != 0,
     };
-}
-
-bool SameFormat(const IKIVVideoFormat& a, const IKIVVideoFormat& b)
-{
-    auto const fields = [](const IKIVVideoFormat& format) {
-        return std::tuple(
-            format.Interlace(), format.Width(), format.Height(), format.AspectRatioX(), format.AspectRatioY());
-    };
-    return std::abs(a.FrameRate() - b.FrameRate()) <= 0.001 && fields(a) == fields(b);
-}
-
-bool FitsInto(const IKIVVideoFormat& coded, const IKIVVideoFormat& stream)
-{
-    // What an encoder, too, may spend on difficult pictures.
-    int64_t const most_bits = int64_t(stream.Bitrate()) * 3 / 2;
-    return SameFormat(coded, stream) && coded.InternalCodecType() != media::kNoCodec &&
-        coded.InternalCodecType() == stream.InternalCodecType() && coded.FccHandler() == stream.FccHandler() &&
-        (coded.Bitrate() <= most_bits || most_bits == 0);
 }
 
 CVideoSourceSettingArray::CVideoSourceSettingArray(const CVideoSourceSettingArray& other)

@@ -30,11 +30,6 @@ struct Cursor {
 // The look of subtitles, from an element with its attributes.
 SubPictureLook ReadSubPictureLook(const CXMLReader& xml, std::string_view default_font);
 
-// Whether frames of both formats look alike, however they are coded.
-bool SameFormat(const IKIVVideoFormat& a, const IKIVVideoFormat& b);
-// Whether frames coded as `coded` may stand in a stream of that format.
-bool FitsInto(const IKIVVideoFormat& coded, const IKIVVideoFormat& stream);
-
 // Whether the frames of the files can be handed out as they are.
 enum class PassThrough { No, Yes, WithSubPictures };
 

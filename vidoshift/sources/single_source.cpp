@@ -130,7 +130,7 @@ HRESULT CKIVXMLSingleVideoSource::ReopenComposition(Composition changed)
     if (HRESULT const probed = Probe(changed, *composition_.video_format); probed != S_OK)
         return probed;
     changed.settings.UpdateStartTimes();
-    if (!SameFormat(*changed.video_format, *composition_.video_format) ||
+    if (!media::SameFormat(*changed.video_format, *composition_.video_format) ||
         !SameFormat(*changed.audio_format, *composition_.audio_format) ||
         !DifferOnlyInTransforms(changed.settings, composition_.settings))
         return S_FALSE;
