@@ -53,7 +53,7 @@ Times TimesOf(const TimeLine& album)
 }
 
 // The best rate at which the pictures of all albums fit on a disc; 0 when there is none.
-int32_t FittingBitrate(const std::vector<std::unique_ptr<TimeLine>>& albums, double disc)
+int32_t FittingBitrate(const Albums& albums, double disc)
 {
     std::vector<Times> all_times;
     double duration = 0;
@@ -76,27 +76,103 @@ int32_t FittingBitrate(const std::vector<std::unique_ptr<TimeLine>>& albums, dou
     return bitrate >= kLeastBitrate ? bitrate : 0;
 }
 
-// In bytes, as it is. An old DVD may hold more than the film that is taken from it.
-double SizeOf(const VideoSource& clip)
+// The format in which an album's clips may go onto the disc as they are, at whatever bitrate; nothing when they have to
+// be encoded anew.
+VideoFormat FormatOfFilms(const TimeLine& album)
 {
-    if (auto const film = dvd::Film::Open(clip.GetFileName()))
-        return double(film->PackCount()) * dvd::kSectorSize;
-    std::error_code none;
-    return double(std::filesystem::file_size(clip.GetFileName(), none));
+    auto const format = media::Copy(album.GetVideoFormat());
+    format->SetBitrate(0);
+    double end = 0;
+    SourceLine& slides = *album.GetSourceLine();
+    for (auto* slide = slides.GetFirstObject(); slide; slide = slides.GetNextObject(slide)) {
+        auto* const clip = dynamic_cast<VideoSource*>(slide->GetSource());
+        auto const coded = clip ? clip->CreateVideoFormat() : nullptr;
+        if (!coded || slide->GetBegin() < end)
+            return nullptr;
+        // Players take pictures in fields, too.
+        if (slide == slides.GetFirstObject())
+            format->SetInterlace(coded->Interlace());
+        if (!media::FitsInto(*coded, *format))
+            return nullptr;
+        end = slide->GetEnd();
+    }
+    return format;
 }
 
-// Whether there is room for clips as they are. Only an album of a single clip may be made without encoding it anew.
-bool HasRoomForWholeClips(const std::vector<std::unique_ptr<TimeLine>>& albums, double disc)
+// In bytes, as it is. An old DVD may hold more than the film that is taken from it.
+double SizeOf(const std::string& clip)
+{
+    if (auto const film = dvd::Film::Open(clip))
+        return double(film->PackCount()) * dvd::kSectorSize;
+    std::error_code none;
+    return double(std::filesystem::file_size(clip, none));
+}
+
+double SizeOfClips(const TimeLine& album)
 {
     double bytes = 0;
-    for (auto& album : albums) {
-        auto const video = album->GetVideoFormat();
-        double const encoded = FR3::EstimateDVDSize(
-            video->Bitrate(), album->GetAudioFormat()->Bitrate(), video->FrameRate(), album->GetDuration());
-        auto* const clip = dynamic_cast<VideoSource*>(album->GetSourceLine()->GetFirstObject()->GetSource());
-        bytes += std::max(encoded, clip ? SizeOf(*clip) : 0);
+    SourceLine& slides = *album.GetSourceLine();
+    for (auto* slide = slides.GetFirstObject(); slide; slide = slides.GetNextObject(slide)) {
+        if (auto* const clip = dynamic_cast<VideoSource*>(slide->GetSource()))
+            bytes += SizeOf(clip->GetFileName());
     }
-    return bytes <= disc;
+    return bytes;
+}
+
+double SizeEncoded(const TimeLine& album)
+{
+    auto const video = album.GetVideoFormat();
+    return FR3::EstimateDVDSize(
+        video->Bitrate(), album.GetAudioFormat()->Bitrate(), video->FrameRate(), album.GetDuration());
+}
+
+// Lets films of DVDs stay as they are. Nothing when there are none, or no room for them.
+std::vector<VideoFormat> KeepFilms(const Albums& albums, double disc)
+{
+    std::vector<VideoFormat> films;
+    std::vector<double> sizes;
+    double kept = 0, largest = 0;
+    for (auto& album : albums) {
+        films.push_back(FormatOfFilms(*album));
+        double const encoded = SizeEncoded(*album);
+        sizes.push_back(films.back() ? SizeOfClips(*album) : encoded);
+        kept += sizes.back();
+        largest += std::max(sizes.back(), encoded);
+    }
+    if (kept > disc || std::ranges::count(films, nullptr) == std::ssize(films))
+        return {};
+
+    std::vector<VideoFormat> formats;
+    for (size_t i = 0; i < albums.size(); i++) {
+        TimeLine& album = *albums[i];
+        auto format = media::Copy(album.GetVideoFormat());
+        if (films[i]) {
+            format->SetInterlace(films[i]->Interlace());
+            // Should a player not take all of its pictures, a film is encoded anew after all, and has that much room.
+            int32_t const same_size = FR3::EstimateDVDVideoBitrate(
+                sizes[i], format->FrameRate(), album.GetDuration(), album.GetAudioFormat()->Bitrate());
+            if (largest > disc)
+                format->SetBitrate(std::min(format->Bitrate(), same_size));
+            album.SetVideoFormat(films[i]);
+        }
+        formats.push_back(std::move(format));
+    }
+    return formats;
+}
+
+std::vector<VideoFormat> EncodeAt(int32_t bitrate, const Albums& albums)
+{
+    std::vector<VideoFormat> formats;
+    for (auto& album : albums) {
+        formats.push_back(media::Copy(album->GetVideoFormat()));
+        formats.back()->SetBitrate(bitrate);
+        // A clip may stay as it is at one and a half times the album's bitrate, but there is no room for more than
+        // this.
+        auto const clips = media::Copy(album->GetVideoFormat());
+        clips->SetBitrate(bitrate * 2 / 3);
+        album->SetVideoFormat(clips);
+    }
+    return formats;
 }
 
 std::string Megabits(int32_t bitrate)
@@ -106,35 +182,33 @@ std::string Megabits(int32_t bitrate)
 
 }
 
-bool FitToDisc(const std::vector<std::unique_ptr<TimeLine>>& albums)
+std::vector<VideoFormat> FitToDisc(const Albums& albums)
 {
+    if (auto formats = KeepFilms(albums, kUsualDisc); !formats.empty())
+        return formats;
     double duration = 0;
     for (auto& album : albums)
         duration += album->GetDuration();
     std::string const length = "The slideshow lasts " + std::to_string(std::lround(duration / 60'000)) + " minutes";
 
+    int32_t const usual = albums.front()->GetVideoFormat()->Bitrate();
     int32_t bitrate = FittingBitrate(albums, kUsualDisc);
     bool const needs_two_layers = bitrate == 0;
     if (needs_two_layers) {
         bitrate = FittingBitrate(albums, kDoubleLayerDisc);
+        auto formats = KeepFilms(albums, kDoubleLayerDisc);
         std::cout << length
-                  << (bitrate > 0 ? "; it needs a double-layer DVD (8.5 GB)."
-                                  : ", longer than any DVD holds; to burn it, make several.")
+                  << (bitrate > 0 || !formats.empty() ? "; it needs a double-layer DVD (8.5 GB)."
+                                                      : ", longer than any DVD holds; to burn it, make several.")
                   << std::endl;
+        if (!formats.empty())
+            return formats;
     }
-    int32_t const usual = albums.front()->GetVideoFormat()->Bitrate();
-    if (bitrate == 0)
-        return true;
-    if (bitrate == usual)
-        return HasRoomForWholeClips(albums, needs_two_layers ? kDoubleLayerDisc : kUsualDisc);
-    std::cout << (needs_two_layers ? "To fit there" : length + ". To fit a DVD") << ", its pictures get "
-              << Megabits(bitrate) << " instead of " << Megabits(usual) << " Mbit/s." << std::endl;
-    for (auto& album : albums) {
-        auto const smaller = media::Copy(album->GetVideoFormat());
-        smaller->SetBitrate(bitrate);
-        album->SetVideoFormat(smaller);
+    if (bitrate > 0 && bitrate < usual) {
+        std::cout << (needs_two_layers ? "To fit there" : length + ". To fit a DVD") << ", its pictures get "
+                  << Megabits(bitrate) << " instead of " << Megabits(usual) << " Mbit/s." << std::endl;
     }
-    return false;
+    return EncodeAt(bitrate > 0 ? bitrate : usual, albums);
 }
 
 }

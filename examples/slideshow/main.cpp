@@ -32,8 +32,8 @@ int Run(const std::vector<std::string>& arguments)
         std::ranges::for_each(files, [&](auto& file) { disc.CheckSource(file); });
     if (options.music)
         disc.CheckSource(*options.music);
-    bool const may_keep_clips = FitToDisc(albums);
-    if (!Render(albums, may_keep_clips, disc)) {
+    auto const formats = FitToDisc(albums);
+    if (!Render(albums, formats, disc)) {
         std::cerr << "Interrupted; the slideshow was not made." << std::endl;
         return 130;
     }

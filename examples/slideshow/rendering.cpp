@@ -66,7 +66,7 @@ public:
 // The progress of all albums together.
 class AllAlbums {
 public:
-    explicit AllAlbums(const std::vector<std::unique_ptr<TimeLine>>& albums)
+    explicit AllAlbums(const Albums& albums)
     {
         for (auto& album : albums)
             total_ += album->GetDuration();
@@ -98,7 +98,7 @@ void AddChapters(ChapterList& chapters, const TimeLine& album)
 }
 
 // False when interrupted.
-bool RenderAlbum(TimeLine& album, int number, bool may_keep_clips, const Disc& disc, AllAlbums& all)
+bool RenderAlbum(TimeLine& album, int number, const VideoFormat& format, const Disc& disc, AllAlbums& all)
 {
     Converter job(&album);
     Listener listener;
@@ -106,9 +106,9 @@ bool RenderAlbum(TimeLine& album, int number, bool may_keep_clips, const Disc& d
     job.SetDestination(disc.WorkFolder());
     job.SetFileType(static_cast<int32_t>(FileType::DvdFolder));
     job.SetTitlesetNumber(number);
-    constexpr int kChoose = -1, kEncode = 1;
-    job.SetThreadType(may_keep_clips ? kChoose : kEncode);
-    job.SetVideoFormat(album.GetVideoFormat());
+    constexpr int kChoose = -1;
+    job.SetThreadType(kChoose);
+    job.SetVideoFormat(format);
     job.SetAudioFormat(album.GetAudioFormat());
     AddChapters(*job.GetChapters(), album);
     if (job.Start() != S_OK)
@@ -128,7 +128,7 @@ bool RenderAlbum(TimeLine& album, int number, bool may_keep_clips, const Disc& d
 
 }
 
-bool Render(const std::vector<std::unique_ptr<TimeLine>>& albums, bool may_keep_clips, const Disc& disc)
+bool Render(const Albums& albums, const std::vector<VideoFormat>& formats, const Disc& disc)
 {
     std::signal(SIGINT, Interrupt);
     std::signal(SIGTERM, Interrupt);
@@ -136,11 +136,10 @@ bool Render(const std::vector<std::unique_ptr<TimeLine>>& albums, bool may_keep_
     if (std::signal(SIGHUP, Interrupt) == SIG_IGN)
         std::signal(SIGHUP, SIG_IGN);
     AllAlbums all(albums);
-    int number = 0;
-    for (auto& album : albums) {
-        if (!RenderAlbum(*album, ++number, may_keep_clips, disc, all))
+    for (size_t i = 0; i < albums.size(); i++) {
+        if (!RenderAlbum(*albums[i], static_cast<int>(i) + 1, formats[i], disc, all))
             return false;
-        all.Finish(*album);
+        all.Finish(*albums[i]);
     }
     return true;
 }

@@ -281,19 +281,45 @@ TEST_F(Slideshow, TakesTheFilmOfAnOldDvd)
     EXPECT_THAT(Run({disc, whole}).output, testing::HasSubstr("is a DVD of which 'VTS_02_0.IFO' is missing"));
 }
 
+// Encoded anew, it would need fewer bits. It plays one minute again and again.
+TEST_F(Slideshow, KeepsLongFilmsThatFitAsTheyAre)
+{
+    std::string const clip = folder / "minute.mpg", old = folder / "old";
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=size=720x576:rate=25:duration=60", "-target",
+        "pal-dvd", "-aspect", "4:3", clip});
+    ASSERT_EQ(Run({old, clip}).exit_code, 0);
+    base::Path const videos = old + "/VIDEO_TS";
+    auto set = dvd::LoadTitleSet(videos, 1).value();
+    dvd::Pgc& film = set.pgcs[0];
+    film.cells.assign(150, film.cells[0]);
+    film.time = dvd::PlayTime::FromFrames(150 * 60 * 25, 25);
+    set.time_maps.clear();
+    ASSERT_TRUE(base::ReplaceFile(videos / "VTS_01_0.IFO", dvd::WriteTitleSet(set, 0, 10'000).value()));
+
+    base::Process slideshow(Command({disc, old}), base::Process::Output::ReadWithErrors);
+    EXPECT_THAT(slideshow.Read(), testing::AllOf(testing::HasSubstr("%"), testing::Not(testing::HasSubstr("Mbit/s"))));
+}
+
 // However the DVD is named.
 TEST_F(Slideshow, DoesNotEncodeFittingFilmsOfDvdsAnew)
 {
+    auto const pictures = [](const std::string& file) {
+        return OutputOf({"ffmpeg", "-v", "error", "-i", file, "-map", "0:v", "-c", "copy", "-f", "md5", "-"});
+    };
     std::string const clip = folder / "clip.mpg", old = folder / "old";
-    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=720x576:rate=25:duration=2", "-target",
-        "pal-dvd", clip});
-    ASSERT_EQ(Run({old, clip}).exit_code, 0);
-    std::vector<std::string> films;
-    for (std::string const source : {"", "/VIDEO_TS/VTS_01_0.IFO"}) {
-        ASSERT_EQ(Run({disc, old + source}).exit_code, 0);
-        films.push_back(*base::ReadFile(disc + "/VIDEO_TS/VTS_01_1.VOB"));
+    // The second is what a recorder makes at its best: in fields, and with more bits than a slideshow gets.
+    for (std::string const coding : {"-b:v 6M", "-b:v 8500k -maxrate 9800k -flags +ildct+ilme -top 1"}) {
+        OutputOf({"sh", "-c",
+            "ffmpeg -y -v error -f lavfi -i testsrc2=size=720x576:rate=25:duration=4,noise=alls=30:allf=t "
+            "-target pal-dvd -aspect 4:3 " +
+                coding + " \"$1\"",
+            "sh", clip});
+        ASSERT_EQ(Run({old, clip}).exit_code, 0);
+        for (std::string const source : {"", "/VIDEO_TS/VTS_01_0.IFO"}) {
+            ASSERT_EQ(Run({disc, old + source}).exit_code, 0);
+            EXPECT_EQ(pictures(disc + "/VIDEO_TS/VTS_01_1.VOB"), pictures(clip)) << coding << source;
+        }
     }
-    EXPECT_TRUE(films[0] == films[1]);
 }
 
 TEST_F(Slideshow, NamesFilesThatAreNotShownWhole)
