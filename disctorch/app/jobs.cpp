@@ -36,8 +36,7 @@ std::optional<std::string> StartWord(const std::string& argument)
 
 bool Holds(const Path& folder, const char* name)
 {
-    std::error_code error;
-    return std::ranges::any_of(std::filesystem::directory_iterator(folder, error),
+    return std::ranges::any_of(std::filesystem::directory_iterator(folder),
         [&](auto& entry) { return EqualIgnoringCase(entry.path().filename().string(), name); });
 }
 
@@ -55,7 +54,7 @@ Path WholePath(const Path& given)
 }
 
 std::optional<Job> ReadJob(const std::string& argument, JobType type_of_files)
-{
+try {
     std::error_code missing;
     Path const target = canonical(Path(argument), missing);
     if (missing)
@@ -74,6 +73,8 @@ std::optional<Job> ReadJob(const std::string& argument, JobType type_of_files)
         path = path.parent_path();
     JobType const type = Holds(path, "VIDEO_TS") ? kDvdVideoJob : Holds(path, "BDMV") ? kBluRayJob : kDataJob;
     return Job{path / "", type};
+} catch (const std::filesystem::filesystem_error&) {
+    return std::nullopt; // a folder that cannot be listed
 }
 
 }

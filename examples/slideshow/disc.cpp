@@ -76,11 +76,20 @@ fs::path FolderOfDisc(const fs::path& folder, const char* name)
 base::Descriptor LockFolder(const fs::path& folder)
 {
     base::Descriptor lock(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    if (!lock)
+        throw Failure("The folder '" + folder.string() + "' cannot be read: " + std::generic_category().message(errno));
     // Some file systems know no locks.
-    if (lock && flock(lock.Number(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
-        throw Failure(
-            "The folder '" + folder.parent_path().string() + "' is in use: another slideshow is being made there");
+    if (flock(lock.Number(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
+        throw Failure("The folder '" + folder.string() + "' is in use: another slideshow is being made there");
     return lock;
+}
+
+// After a slideshow was killed the folder is put in order first.
+Replacement PrepareReplacement(const fs::path& videos)
+{
+    Replacement replacement(videos);
+    replacement.CleanUp();
+    return replacement;
 }
 
 // The main file comes first.
@@ -126,27 +135,6 @@ std::optional<std::string> FindForeignFile(const fs::path& videos)
     return std::nullopt;
 }
 
-// Moves files and puts them back where they were, unless all is well in the end.
-class Moves {
-public:
-    ~Moves()
-    {
-        std::error_code none;
-        for (auto move = done_.rbegin(); move != done_.rend(); ++move)
-            fs::rename(move->second, move->first, none);
-    }
-    // Throws when it cannot be done.
-    void Add(const fs::path& from, const fs::path& to)
-    {
-        fs::rename(from, to);
-        done_.emplace_back(from, to);
-    }
-    void Keep() { done_.clear(); }
-
-private:
-    std::vector<std::pair<fs::path, fs::path>> done_;
-};
-
 }
 
 Disc::Folder::Folder(const base::Path& path) : path(path)
@@ -170,8 +158,9 @@ Disc::Folder::~Folder()
 
 Disc::Disc(const std::string& folder)
     : folder_(folder)
+    , lock_(LockFolder(folder_.path))
+    , replacement_(PrepareReplacement(FolderOfDisc(folder_.path, kVideos)))
     , videos_(FolderOfDisc(folder_.path, kVideos))
-    , lock_(LockFolder(videos_.path))
     , sounds_(FolderOfDisc(folder_.path, kSounds))
     , work_(folder_.path)
 {
@@ -191,12 +180,16 @@ void Disc::CheckThatFilesCanComeIn() const
     fs::create_directory(test, error);
     if (!error)
         fs::rename(test, place, error);
+    if (!error)
+        fs::rename(place, replacement_.WaitingPlace(), error);
+    std::error_code none;
+    for (auto& moved : {place, replacement_.WaitingPlace()})
+        fs::remove(moved, none);
     if (error == std::errc::no_space_on_device)
         throw DiskFull(folder_.path);
     if (error)
         throw Failure("The slideshow cannot be put into '" + videos_.path.string() +
             "': " + (error == std::errc::cross_device_link ? "it lies on another disk" : error.message()));
-    fs::remove(place, error);
 }
 
 void Disc::CheckThatOldDiscIsOurs() const
@@ -266,26 +259,36 @@ void Disc::ThrowUnfinished() const
 }
 
 void Disc::PutInPlace()
-try {
+{
     Sign();
     // Another may have come while this one was made.
     CheckThatOldDiscIsOurs();
-    fs::path const made = work_.Location() / kVideos, old = work_.Location() / "old";
-    fs::create_directory(old);
-    auto const old_files = DiscFiles(videos_.path);
-    Moves moves;
-    // The main file leaves last and comes first: should this be broken off, it still tells whose disc it was.
-    for (auto file = old_files.rbegin(); file != old_files.rend(); ++file)
-        moves.Add(videos_.path / *file, old / *file);
-    for (auto& file : DiscFiles(made))
-        moves.Add(made / file, videos_.path / file);
-    moves.Keep();
+    try {
+        replacement_.Exchange(work_.Location() / kVideos);
+    } catch (const fs::filesystem_error& error) {
+        ThrowNotReplaced(error.code());
+    }
     for (Folder* folder : {&folder_, &videos_, &sounds_})
         folder->Keep();
-} catch (const fs::filesystem_error& error) {
-    if (error.code() == std::errc::no_space_on_device)
+    try {
+        replacement_.CleanUp();
+    } catch (const fs::filesystem_error&) {
+        // The old slideshow still takes room, until the next one is made here.
+    }
+}
+
+void Disc::ThrowNotReplaced(std::error_code reason) const
+{
+    std::string rest;
+    try {
+        replacement_.CleanUp();
+    } catch (const fs::filesystem_error&) {
+        rest = "; what it lacks now is in '" + replacement_.WaitingPlace().string() +
+            "' and comes back when you make a slideshow there again";
+    }
+    if (reason == std::errc::no_space_on_device && rest.empty())
         throw DiskFull(folder_.path);
-    throw Failure("The slideshow cannot be put into '" + folder_.path.string() + "': " + error.code().message());
+    throw Failure("The slideshow cannot be put into '" + folder_.path.string() + "': " + reason.message() + rest);
 }
 
 }

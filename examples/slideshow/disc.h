@@ -1,5 +1,7 @@
 #pragma once
 
+#include "replacement.h"
+
 #include "platform/base/files.h"
 
 #include <string>
@@ -7,8 +9,8 @@
 
 namespace slideshow {
 
-// A DVD folder in the making. It is made inside the folder that the user named, and its files take their places there
-// when it is whole; until then a slideshow that lay there stays as it was. Nothing else in the folder is touched.
+// A DVD folder in the making. It is made inside the folder that the user named, and takes its place there when it is
+// whole; until then a slideshow that lay there stays as it was. Nothing else in the folder is touched.
 class Disc {
 public:
     // Throws when the folder cannot take the slideshow: it cannot be written to, holds a DVD that is none of ours, or
@@ -42,10 +44,12 @@ private:
     void CheckThatOldDiscIsOurs() const;
     void Sign() const;
     [[noreturn]] void ThrowUnfinished() const;
+    [[noreturn]] void ThrowNotReplaced(std::error_code reason) const;
 
     Folder folder_;
-    Folder videos_;
     base::Descriptor const lock_;
+    Replacement const replacement_;
+    Folder videos_;
     Folder sounds_; // stays empty, but players look for it
     base::TempFolder const work_;
 };

@@ -8,6 +8,7 @@
 
 #include "pictoreel/timeline/sources/library.h"
 
+#include <filesystem>
 #include <iostream>
 
 namespace {
@@ -53,6 +54,9 @@ int main(int count, char** arguments)
     } catch (const UsageError& error) {
         std::cerr << error.what() << "\n\n" << (count == 1 ? kUsage : "'slideshow --help' names all options.\n");
         return 2;
+    } catch (const std::filesystem::filesystem_error& error) {
+        std::cerr << "'" << error.path1().string() << "' cannot be used: " << error.code().message() << std::endl;
+        return 1;
     } catch (const std::exception& error) {
         std::cerr << error.what() << std::endl;
         return 1;

@@ -49,12 +49,6 @@ std::pair<Descriptor, Path> CreateBeside(const Path& path)
     }
 }
 
-bool SyncFolder(const Path& folder)
-{
-    Descriptor const opened(open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
-    return opened && fsync(opened.Number()) == 0;
-}
-
 // A temporary file beside its target, deleted unless it is renamed to the target.
 class FileBeside {
 public:
@@ -76,7 +70,7 @@ public:
         if (!MoveQuicklyTo(target))
             return false;
         // The content is in place; a file system that cannot sync folders is no failure.
-        SyncFolder(target.parent_path());
+        Sync(target.parent_path());
         return true;
     }
     bool MoveQuicklyTo(const Path& target)
@@ -91,14 +85,13 @@ private:
     Path name_;
 };
 
-// So long that nobody gives a folder of his own such a name.
-constexpr std::string_view kTempFolder = "pictoreel-unfinished-XXXXXX";
+constexpr std::string_view kRandomEnd = "XXXXXX";
 
 // Where the file system knows no locks, every folder counts as used.
 bool IsAbandoned(const std::filesystem::directory_entry& entry, Descriptor& lock)
 {
     std::string const name = entry.path().filename();
-    if (name.size() != kTempFolder.size() || !name.starts_with(kTempFolder.substr(0, kTempFolder.size() - 6)))
+    if (name.size() != kUnfinished.size() + kRandomEnd.size() || !name.starts_with(kUnfinished))
         return false;
     lock = Descriptor(open(entry.path().c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
     return lock && flock(lock.Number(), LOCK_EX | LOCK_NB) == 0;
@@ -221,6 +214,12 @@ bool ReplaceFiles(const std::vector<FileContent>& files)
     return true;
 }
 
+bool Sync(const Path& path)
+{
+    Descriptor const opened(open(path.empty() ? "." : path.c_str(), O_RDONLY | O_CLOEXEC));
+    return opened && fsync(opened.Number()) == 0;
+}
+
 bool CreateFolders(const Path& folder)
 {
     std::error_code error;
@@ -270,7 +269,7 @@ void TempFolder::Make(const Path& parent)
     std::string name;
     std::error_code none;
     do {
-        name = parent / kTempFolder;
+        name = parent / std::string(kUnfinished).append(kRandomEnd);
         if (!mkdtemp(name.data()))
             return;
         lock_ = Descriptor(open(name.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));

@@ -32,6 +32,9 @@ struct FileContent {
 // content back.
 bool ReplaceFiles(const std::vector<FileContent>& files);
 
+// Waits until a file, or the list of a folder's files, is safely on the disk.
+bool Sync(const Path& path);
+
 // Makes the folder and all above it that are missing; true when it is there afterwards.
 bool CreateFolders(const Path& folder);
 
@@ -41,6 +44,9 @@ std::optional<uint64_t> FreeSpace(const Path& path);
 // The suite's own folders for settings: this user's, and the one that the system's administrator keeps.
 Path UserConfigFolder();
 Path SystemConfigFolder();
+
+// So begin the names of folders with unfinished work: so long that nobody gives such a name to a folder of his own.
+inline constexpr std::string_view kUnfinished = "pictoreel-unfinished-";
 
 // A new folder that only this user can enter, removed with all it holds. One that a killed program left behind goes
 // when the next is made beside it.

@@ -103,10 +103,10 @@ std::optional<Model> Load(
 std::vector<std::string> FileNames(const base::Path& folder)
 {
     std::vector<std::string> names;
-    std::error_code unreadable;
-    for (fs::directory_iterator entry(folder, unreadable); !unreadable && entry != end(entry);
-         entry.increment(unreadable))
-        names.push_back(entry->path().filename().string());
+    if (!fs::is_directory(folder))
+        return names;
+    for (auto& entry : fs::directory_iterator(folder))
+        names.push_back(entry.path().filename().string());
     return names;
 }
 

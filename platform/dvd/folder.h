@@ -9,6 +9,8 @@ namespace dvd {
 
 inline constexpr char kManagerFileName[] = "VIDEO_TS.IFO";
 
+// None when there is no such folder. Throws std::filesystem::filesystem_error when it cannot be listed, as does
+// whatever looks for a disc's files: a disc that cannot be seen is not an empty one.
 std::vector<std::string> FileNames(const base::Path& folder);
 // The file of that name, in whichever case its letters are; the name as given when there is none.
 base::Path FileIn(const base::Path& folder, std::string_view name);

@@ -87,7 +87,7 @@ HRESULT CKIVUniversalConverter::put_VideoFilesCache(IUnknown* punkVal)
 }
 
 HRESULT CKIVUniversalConverter::Start(BSTR XMLString)
-{
+try {
     std::lock_guard lock(*mutex_);
     if (pipeline_)
         return S_FALSE;
@@ -121,6 +121,8 @@ HRESULT CKIVUniversalConverter::Start(BSTR XMLString)
         return S_FALSE;
     pipeline_ = std::move(pipeline);
     return S_OK;
+} catch (const std::filesystem::filesystem_error&) {
+    return S_FALSE; // the folder of a source cannot be listed
 }
 
 HRESULT CKIVUniversalConverter::Stop()

@@ -150,13 +150,15 @@ std::string PaletteText(const std::array<uint32_t, 16>& palette)
 }
 
 HRESULT FindFilm(int program_chain, Medium& medium)
-{
+try {
     if (!dvd::IsDisc(medium.path))
         return S_OK;
     medium.film = dvd::Film::Open(medium.path, program_chain);
     if (!medium.film)
         return kFileNotReadable;
     return medium.film->IsScrambled() ? kFileScrambled : S_OK;
+} catch (const std::filesystem::filesystem_error&) {
+    return kFileNotReadable;
 }
 
 std::unique_ptr<Bytes> OpenBytes(const Medium& medium)

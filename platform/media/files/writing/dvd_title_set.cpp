@@ -4,12 +4,14 @@
 
 #include "platform/base/numbers.h"
 #include "platform/base/text.h"
+#include "platform/dvd/folder.h"
 #include "platform/media/files/ffmpeg/handles.h"
 #include "platform/media/video_file.h"
 
 #include <algorithm>
 #include <cstdio>
 #include <mutex>
+#include <ranges>
 #include <sys/socket.h>
 
 namespace media::files {
@@ -27,6 +29,12 @@ constexpr char kAudioFolder[] = "AUDIO_TS";
 // Several writers may finish in one folder at a time.
 std::mutex contents_mutex;
 
+// Beside VIDEO_TS. Old files wait there, safe from whoever clears up, until the new ones are in their places.
+fs::path WaitingPlace(const fs::path& root)
+{
+    return root / std::string(base::kUnfinished).append("replacement");
+}
+
 std::string Prefix(int32_t title_set)
 {
     return std::string("VTS_") + (title_set < 10 ? "0" : "") + base::ToText(int64_t(title_set)) + "_";
@@ -37,15 +45,13 @@ std::string InfoFile(int32_t title_set)
     return Prefix(title_set) + "0.IFO";
 }
 
-std::vector<fs::path> FilesOf(const fs::path& folder, std::string_view prefix)
+// The information file comes last: where it is, the others are.
+std::vector<std::string> FilesOf(const fs::path& folder, std::string_view prefix)
 {
-    std::vector<fs::path> files;
-    std::error_code error;
-    for (auto& entry : fs::directory_iterator(folder, error)) {
-        if (entry.path().filename().native().starts_with(prefix))
-            files.push_back(entry.path());
-    }
-    return files;
+    std::vector<std::string> names = dvd::FileNames(folder);
+    std::erase_if(names, [&](auto& name) { return !name.starts_with(prefix); });
+    std::ranges::partition(names, [](auto& name) { return !name.ends_with(".IFO"); });
+    return names;
 }
 
 // The folders that are missing above and at the path, the innermost first.
@@ -151,18 +157,18 @@ HRESULT DvdTitleSet::Send()
 }
 
 HRESULT DvdTitleSet::Commit()
-{
+try {
     if (HRESULT const result = Send(); Failed(result))
         return result;
     stream_.Close();
     base::Path const titles = private_->Location() / "titles" / kVideoFolder;
-    std::error_code error;
-    if (author_->Wait() != 0 || !fs::exists(titles / InfoFile(1), error))
+    if (author_->Wait() != 0 || !fs::exists(titles / InfoFile(1)))
         return Reason();
 
     std::lock_guard lock(contents_mutex);
+    BringBackReplacedFiles();
     for (int32_t number = 1; settings_.title_set == 0 && number <= kMostTitleSets; number++) {
-        if (!fs::exists(video_ / InfoFile(number), error))
+        if (!fs::exists(video_ / InfoFile(number)))
             settings_.title_set = number;
     }
     if (settings_.title_set == 0)
@@ -176,6 +182,8 @@ HRESULT DvdTitleSet::Commit()
         base::CreateFolders(root_ / kAudioFolder);
     committed_ = true;
     return S_OK;
+} catch (const fs::filesystem_error& error) {
+    return ToResult(-error.code().value(), kFileNotWritable);
 }
 
 // The table of contents needs the information files only, and takes title sets as far as none is missing between them.
@@ -187,16 +195,14 @@ HRESULT DvdTitleSet::AuthorContents()
     if (!base::CreateFolders(infos))
         return Reason();
 
-    std::error_code error;
     int32_t count = 0;
     for (int32_t number = 1; number <= kMostTitleSets; number++) {
         bool const is_new = number == settings_.title_set;
         base::Path const info =
             is_new ? private_->Location() / "titles" / kVideoFolder / InfoFile(1) : video_ / InfoFile(number);
-        if (!fs::exists(info, error))
+        if (!fs::exists(info))
             break;
-        if (!fs::copy_file(info, infos / InfoFile(number), error))
-            return Reason();
+        fs::copy_file(info, infos / InfoFile(number));
         count++;
     }
     if (count == 0)
@@ -222,35 +228,53 @@ HRESULT DvdTitleSet::AuthorContents()
 
 std::vector<DvdTitleSet::Move> DvdTitleSet::PlanMoves() const
 {
-    base::Path const old = private_->Location() / "old";
+    base::Path const old = WaitingPlace(root_);
     std::string const prefix = Prefix(settings_.title_set);
     std::vector<Move> moves;
     // Without its table of contents a folder does not look whole: it goes first and comes last.
     for (std::string_view const replaced : {std::string_view("VIDEO_TS."), std::string_view(prefix)}) {
-        for (auto& file : FilesOf(video_, replaced))
-            moves.push_back({file, old / file.filename()});
+        for (auto& name : FilesOf(video_, replaced) | std::views::reverse)
+            moves.push_back({video_ / name, old / name});
     }
-    for (auto& file : FilesOf(private_->Location() / "titles" / kVideoFolder, Prefix(1)))
-        moves.push_back({file, video_ / (prefix + file.filename().native().substr(prefix.size()))});
-    for (auto& file : FilesOf(private_->Location() / "contents" / kVideoFolder, "VIDEO_TS."))
-        moves.push_back({file, video_ / file.filename()});
+    base::Path const titles = private_->Location() / "titles" / kVideoFolder;
+    for (auto& name : FilesOf(titles, Prefix(1)))
+        moves.push_back({titles / name, video_ / (prefix + name.substr(prefix.size()))});
+    base::Path const contents = private_->Location() / "contents" / kVideoFolder;
+    for (auto& name : FilesOf(contents, "VIDEO_TS."))
+        moves.push_back({contents / name, video_ / name});
     return moves;
 }
 
-// Either every file gets to its place or all are where they were.
+// Either every file gets to its place or all are where they were. Should even the way back be barred, the next title
+// set tries it again.
 HRESULT DvdTitleSet::MoveAll(const std::vector<Move>& moves) const
 {
-    if (!base::CreateFolders(private_->Location() / "old"))
-        return Reason();
+    base::Path const old = WaitingPlace(root_);
+    fs::create_directory(old);
+    std::error_code none;
     for (size_t i = 0; i < moves.size(); i++) {
         if (rename(moves[i].from.c_str(), moves[i].to.c_str()) == 0)
             continue;
         HRESULT const result = ToResult(-errno, kFileNotWritable);
-        while (i-- > 0)
-            rename(moves[i].to.c_str(), moves[i].from.c_str());
+        while (i-- > 0 && rename(moves[i].to.c_str(), moves[i].from.c_str()) == 0) { }
+        fs::remove(old, none);
         return result;
     }
+    fs::remove_all(old, none);
     return S_OK;
+}
+
+// A program was killed while it moved files, or could not move them back. Where an information file is in its place, it
+// had brought all new files.
+void DvdTitleSet::BringBackReplacedFiles() const
+{
+    base::Path const old = WaitingPlace(root_);
+    for (auto& name : FilesOf(old, "")) {
+        int const title_set = static_cast<int>(dvd::TitleSetOf(name).value_or(0));
+        if (!fs::exists(video_ / (title_set ? InfoFile(title_set) : dvd::kManagerFileName)))
+            fs::rename(old / name, video_ / name);
+    }
+    fs::remove_all(old);
 }
 
 xml::Node DvdTitleSet::AddVideo(xml::Node parent) const

@@ -52,6 +52,7 @@ private:
     HRESULT AuthorContents();
     std::vector<Move> PlanMoves() const;
     HRESULT MoveAll(const std::vector<Move>& moves) const;
+    void BringBackReplacedFiles() const;
     // Why dvdauthor did not succeed.
     HRESULT Reason() const;
 

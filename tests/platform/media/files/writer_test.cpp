@@ -147,6 +147,26 @@ TEST(DvdFolder, ChangesOnlyItsOwnTitleSetAndOnlyWhenWhole)
     EXPECT_THAT(OutputOf({"lsdvd", folder.Location()}), testing::HasSubstr("Title: 02, Length: 00:00:01.0"));
 }
 
+// One was killed while it replaced the second title set.
+TEST(DvdFolder, BringsBackWhatAKilledProgramMoved)
+{
+    base::TempFolder const folder;
+    fs::path const video = folder.Location() / "VIDEO_TS",
+                   moved = folder.Location() / "pictoreel-unfinished-replacement";
+    for (int number : {1, 2})
+        ASSERT_EQ(Write({.settings = TitleSet(number)}, folder.Location(), 25, 100 * number), S_OK);
+    fs::create_directory(moved);
+    for (auto name : {"VIDEO_TS.IFO", "VIDEO_TS.BUP", "VTS_02_0.IFO", "VTS_02_1.VOB"})
+        fs::rename(video / name, moved / name);
+    std::ofstream(video / "VTS_02_1.VOB") << "a new one, which was to come";
+
+    ASSERT_EQ(Write({.settings = TitleSet(0)}, folder.Location(), 25, 300), S_OK);
+    for (int number : {1, 2, 3})
+        EXPECT_EQ(NumbersIn(video / ("VTS_0" + std::to_string(number) + "_1.VOB")), Numbers(25, 100 * number));
+    EXPECT_THAT(OutputOf({"lsdvd", folder.Location()}), testing::HasSubstr("Title: 03"));
+    EXPECT_FALSE(fs::exists(moved));
+}
+
 // Files may not grow beyond a size while it lives.
 class SizeLimit {
 public:

@@ -1,0 +1,82 @@
+#include "replacement.h"
+
+#include "platform/base/files.h"
+#include "platform/base/text.h"
+#include "platform/dvd/folder.h"
+
+#include <cerrno>
+#include <fcntl.h>
+
+namespace slideshow {
+namespace {
+
+namespace fs = std::filesystem;
+
+// All but a disc's own, and what killed programs have left.
+void MoveOtherFiles(const fs::path& from, const fs::path& to)
+{
+    for (auto& name : dvd::FileNames(from)) {
+        if (dvd::TitleSetOf(name) || name.starts_with(base::kUnfinished))
+            continue;
+        if (fs::exists(to / name))
+            throw fs::filesystem_error("", to / name, std::make_error_code(std::errc::file_exists));
+        fs::rename(from / name, to / name);
+    }
+}
+
+// Without this a power cut could take a new file's content after the old file has gone.
+void Sync(const fs::path& folder)
+{
+    for (auto& name : dvd::FileNames(folder)) {
+        if (!base::Sync(folder / name))
+            throw fs::filesystem_error("", folder / name, std::error_code(errno, std::generic_category()));
+    }
+    base::Sync(folder); // not every file system can
+}
+
+}
+
+Replacement::Replacement(const fs::path& videos)
+    : place_(fs::weakly_canonical(videos))
+    , waiting_(place_.parent_path() /
+          (std::string(base::kUnfinished) + "exchange-" + base::LowerAscii(place_.filename().native())))
+{
+}
+
+void Replacement::Exchange(const fs::path& made) const
+{
+    Sync(made);
+    fs::permissions(made, fs::status(place_).permissions());
+    fs::rename(made, waiting_);
+    MoveOtherFiles(place_, waiting_);
+    TakePlace(made);
+    base::Sync(place_.parent_path());
+}
+
+void Replacement::TakePlace(const fs::path& spare) const
+{
+    if (renameat2(AT_FDCWD, waiting_.c_str(), AT_FDCWD, place_.c_str(), RENAME_EXCHANGE) == 0)
+        return;
+    // Simple file systems need two steps. Between them the new folder is whole, though it still waits.
+    fs::rename(place_, spare);
+    std::error_code error, none;
+    fs::rename(waiting_, place_, error);
+    if (!error)
+        return;
+    fs::rename(spare, place_, none);
+    throw fs::filesystem_error("", place_, error);
+}
+
+void Replacement::CleanUp() const
+{
+    if (!fs::exists(waiting_))
+        return;
+    if (!fs::exists(place_)) {
+        fs::rename(waiting_, place_);
+        return;
+    }
+    MoveOtherFiles(waiting_, place_);
+    fs::remove_all(waiting_);
+}
+
+}
