@@ -82,8 +82,11 @@ void Compilation::AddContent(const base::Path& folder, int32_t parent, Complaint
 
     if (error)
         left_out.push_back(Complaint(folder, error.message()));
-    for (auto& entry : entries)
-        AddEntry(entry, entry.filename(), parent, left_out);
+    for (auto& entry : entries) {
+        // Nobody wants what a killed program has left, often gigabytes.
+        if (!entry.filename().native().starts_with(base::kUnfinished))
+            AddEntry(entry, entry.filename(), parent, left_out);
+    }
 }
 
 Compilation::Complaints Compilation::ListAgain()

@@ -62,7 +62,8 @@ bool IsBackup(const Compilation::Item& item)
     return item.folder && base::EqualIgnoringCase(item.name, "BackUp");
 }
 
-void Link(const Compilation& compilation, bool dvd_video, const base::Path& top)
+// Gives the number of files and folders that will be on the disc.
+size_t Link(const Compilation& compilation, bool dvd_video, const base::Path& top)
 {
     std::vector<base::Path> places{top};
     std::vector<bool> in_capitals{false};
@@ -90,16 +91,7 @@ void Link(const Compilation& compilation, bool dvd_video, const base::Path& top)
             create_symlink(item.source, place);
         places.push_back(place);
     }
-}
-
-// From the descriptor of the volume, in which a disc says how large it is.
-int32_t SizeOf(std::string_view start_of_image)
-{
-    constexpr size_t kSize = 16 * kSectorSize + 80;
-    int32_t sectors = 0;
-    for (size_t byte = 4; byte > 0 && start_of_image.size() > kSize + 4; byte--)
-        sectors = sectors << 8 | static_cast<unsigned char>(start_of_image[kSize + byte - 1]);
-    return sectors;
+    return taken.size();
 }
 
 }
@@ -114,7 +106,7 @@ Image::Image(Compilation compilation, bool dvd_video, const std::string& label)
     if (folder_.Location().empty())
         throw std::runtime_error("There is no place for temporary files");
     create_directory(Links());
-    Link(compilation_, dvd_video, Links());
+    entries_ = Link(compilation_, dvd_video, Links());
     if (dvd_video) {
         gaps_ = dvd::FindGaps(Links() / "VIDEO_TS");
         options_.push_back("-dvd-video");
@@ -155,9 +147,10 @@ ImageReader::ImageReader(const Image& image)
           base::Descriptor(open(image.MessageFile().c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600)))
     , thread_([this] { ReadAhead(); })
 {
-    NextBlock();
+    Contents const contents = ReadContents([this](uint64_t place, size_t size) { return LookAhead(place, size); });
+    is_whole_ = contents.entries == image.Entries();
     if (Complaint().empty())
-        sectors_ = SizeOf(block_);
+        sectors_ = contents.sectors;
 }
 
 std::string ImageReader::Complaint() const
@@ -166,10 +159,11 @@ std::string ImageReader::Complaint() const
         return image_.Gaps().front();
     if (!program_.Started())
         return "genisoimage cannot be started";
-    // It goes on without a file that it cannot read or store.
-    std::string messages = base::ReadFile(image_.MessageFile()).value_or("");
-    bool const left_out = base::LowerAscii(messages).find("ignor") != messages.npos;
-    return left_out || checksums_.empty() ? messages : "";
+    // It goes on without a file or folder that it cannot read or store, and says so in many ways.
+    if (is_whole_ && !BrokeOff())
+        return {};
+    std::string const messages = base::ReadFile(image_.MessageFile()).value_or("");
+    return messages.empty() ? "genisoimage made no whole image" : messages;
 }
 
 void ImageReader::ReadAhead()
@@ -199,9 +193,30 @@ std::string ImageReader::ReadBlock()
     return block;
 }
 
+std::string ImageReader::LookAhead(uint64_t place, size_t size)
+{
+    std::string bytes;
+    for (size_t number = place / kBlockSize; bytes.size() < size; number++) {
+        while (begun_.size() <= number) {
+            auto block = ahead_.Pop();
+            if (!block)
+                return bytes;
+            begun_.push_back(std::move(*block));
+        }
+        size_t const start = std::min<size_t>(bytes.empty() ? place % kBlockSize : 0, begun_[number].size());
+        bytes.append(begun_[number], start, size - bytes.size());
+    }
+    return bytes;
+}
+
 void ImageReader::NextBlock()
 {
-    block_ = ahead_.Pop().value_or("");
+    if (begun_.empty()) {
+        block_ = ahead_.Pop().value_or("");
+    } else {
+        block_ = std::move(begun_.front());
+        begun_.pop_front();
+    }
     used_ = 0;
     at_end_ = block_.empty();
     if (!at_end_)

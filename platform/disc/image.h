@@ -1,13 +1,14 @@
 #pragma once
 
 #include "compilation.h"
+#include "contents.h"
 
 #include "platform/base/process.h"
 #include "platform/base/threads.h"
 
-namespace disc {
+#include <deque>
 
-inline constexpr int32_t kSectorSize = 2048;
+namespace disc {
 
 // The image of a disc with a compilation on it. It is never stored: it is made again whenever somebody reads it.
 class Image {
@@ -22,6 +23,8 @@ public:
     std::vector<std::string> Command() const;
     base::Path MessageFile() const { return folder_.Location() / "messages"; }
 
+    // How many files and folders it has.
+    size_t Entries() const { return entries_; }
     // What a DVD-Video disc lacks; genisoimage overlooks most of it.
     const std::vector<std::string>& Gaps() const { return gaps_; }
     // A complaint about a file that is not what it was when the image was made; empty when there is none.
@@ -44,6 +47,7 @@ private:
     // Holds the disc's folders, and in them links to the files under the names they get on the disc.
     base::TempFolder folder_;
     std::vector<std::string> options_;
+    size_t entries_ = 0;
     std::vector<std::string> gaps_;
 };
 
@@ -82,6 +86,8 @@ private:
     void ReadAhead();
     std::string ReadBlock();
     void NextBlock();
+    // Bytes that were not given yet; less of them when the image ends there.
+    std::string LookAhead(uint64_t place, size_t size);
 
     const Image& image_;
     int32_t sectors_ = 0;
@@ -89,6 +95,8 @@ private:
     base::Process program_;
     base::BlockingQueue<std::string> ahead_{128};
 
+    std::deque<std::string> begun_; // blocks that were looked at
+    bool is_whole_ = false; // as its list of files says
     std::string block_;
     size_t used_ = 0; // of the block
     bool at_end_ = false;

@@ -109,6 +109,8 @@ TEST_F(DiscWriter, DvdPlaysAsItsFolder)
     rename(show.VideoFolder(), folder / "video_ts");
     create_directory(folder / "video_ts/BackUp");
     base::ReplaceFile(folder / "video_ts/BackUp/VIDEO_TS.IFO", "from before");
+    create_directory(folder / "pictoreel-unfinished-abcdef");
+    base::ReplaceFile(folder / "pictoreel-unfinished-abcdef/1.VOB", "of a killed program");
 
     PutIn();
     writer_->put_volumeFileSystem(kDvdVideo);
@@ -118,7 +120,8 @@ TEST_F(DiscWriter, DvdPlaysAsItsFolder)
     std::string const on_disc = base::RunProgram({"lsdvd", "-c", image_}).output;
     EXPECT_EQ(Lines(on_disc, "Chapter"), Lines(titles_of_folder, "Chapter"));
     EXPECT_EQ(Lines(on_disc, "Title: 0").size(), 3u);
-    EXPECT_THAT(base::RunProgram({"isoinfo", "-f", "-i", image_}).output, testing::Not(testing::HasSubstr("BACKUP")));
+    EXPECT_THAT(base::RunProgram({"isoinfo", "-f", "-i", image_}).output,
+        testing::Not(testing::AnyOf(testing::HasSubstr("BACKUP"), testing::HasSubstr("PICTOREE"))));
     EXPECT_EQ(file_size(image_), Get(&IDataWriter3::get_volumeImageSizeSectors) * 2048u);
     EXPECT_THAT(base::RunProgram({"isoinfo", "-d", "-i", image_}).output,
         testing::HasSubstr("Volume id: Größe und Länge unserer Reise\n"));
