@@ -96,6 +96,7 @@ Compilation::Complaints Compilation::ListAgain()
     for (auto& added : added_)
         std::ranges::copy(now.Add(added.path), std::inserter(lost, lost.end()));
     std::erase_if(lost, [&](auto& complaint) { return left_out_.contains(complaint); });
+    bool const has_reason = !lost.empty();
 
     std::set<std::pair<base::Path, bool>> there;
     for (auto& item : now.items_)
@@ -104,7 +105,10 @@ Compilation::Complaints Compilation::ListAgain()
         if (there.contains({item.source, item.folder}))
             continue;
         std::string const reason = WhyUnreadable(item.source);
-        lost.insert(Complaint(item.source, reason.empty() ? "not what it was any more" : reason));
+        if (!reason.empty())
+            lost.insert(Complaint(item.source, reason));
+        else if (!has_reason)
+            lost.insert(Complaint(item.source, "not what it was any more"));
     }
     if (lost.empty())
         *this = std::move(now);
