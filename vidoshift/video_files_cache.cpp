@@ -71,8 +71,8 @@ HRESULT CKIVVideoFilesCache::PrepareFile(BSTR bsFilePath)
         return S_OK;
     auto const reader = com::Create<CVideoFile3>();
     if (reader)
-        preparation_ = {path, ReadFileFingerprint(path), reader,
-            std::async(std::launch::async, [reader, path] { return reader->Open(path); })};
+        preparation_ = {
+            path, ReadFileFingerprint(path), reader, std::async([reader, path] { return reader->Open(path); })};
     return S_OK;
 }
 
@@ -147,7 +147,7 @@ void CKIVVideoFilesCache::LearnFiles(const std::vector<std::string>& paths)
     std::map<std::string, std::future<KnownFile>> learned;
     for (const std::string& path : paths) {
         if (!known_files_.contains(path) && !learned.contains(path))
-            learned[path] = std::async(std::launch::async, &CKIVVideoFilesCache::Learn, path);
+            learned[path] = std::async(&CKIVVideoFilesCache::Learn, path);
     }
     for (auto& [path, file] : learned) {
         if (KnownFile known = file.get(); known.setting)

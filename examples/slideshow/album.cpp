@@ -90,7 +90,7 @@ Sources OpenAll(const std::vector<std::string>& files, std::vector<std::string>&
     };
     std::vector<std::future<void>> workers(std::min<size_t>(files.size(), std::thread::hardware_concurrency()));
     for (auto& worker : workers)
-        worker = std::async(std::launch::async, open_some);
+        worker = std::async(open_some);
     for (auto& worker : workers)
         worker.get();
     for (size_t i = 0; i < files.size(); i++) {

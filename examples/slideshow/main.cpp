@@ -7,6 +7,7 @@
 #include "transitions.h"
 
 #include "pictoreel/timeline/sources/library.h"
+#include "platform/base/reason.h"
 
 #include <filesystem>
 #include <iostream>
@@ -58,7 +59,7 @@ int main(int count, char** arguments)
         std::cerr << "'" << error.path1().string() << "' cannot be used: " << error.code().message() << std::endl;
         return 1;
     } catch (const std::exception& error) {
-        std::cerr << error.what() << std::endl;
+        std::cerr << base::ReasonOf(error) << std::endl;
         return 1;
     }
 }

@@ -106,6 +106,15 @@ std::string Process::Read()
     return piece;
 }
 
+void Process::DropOutput()
+{
+    char piece[4096];
+    ssize_t got;
+    do
+        got = read(output_.Number(), piece, sizeof piece);
+    while (got > 0 || (got < 0 && errno == EINTR));
+}
+
 int Process::Wait()
 {
     if (!Started())

@@ -30,6 +30,8 @@ public:
 
     // The next piece of its output; empty at the end.
     std::string Read();
+    // Lets it write what it likes until its end.
+    void DropOutput();
     // For those who read from a descriptor themselves.
     const Descriptor& OutputEnd() const { return output_; }
 

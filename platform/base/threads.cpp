@@ -27,14 +27,16 @@ TaskQueue::TaskQueue(unsigned threads, int64_t capacity) : capacity_(capacity)
         threads_.emplace_back([this](std::stop_token stop) { Run(stop); });
 }
 
-void TaskQueue::Add(Task task, int64_t cost)
+std::future<void> TaskQueue::Add(Task task, int64_t cost)
 {
     std::unique_lock lock(mutex_);
     changed_.wait(lock, [&] { return unfinished_ == 0 || cost_ + cost <= capacity_; });
-    waiting_.push_back({std::move(task), cost});
+    waiting_.push_back({std::move(task), cost, {}});
+    std::future<void> ended = waiting_.back().ended.get_future();
     unfinished_++;
     cost_ += cost;
     changed_.notify_all();
+    return ended;
 }
 
 void TaskQueue::WaitUntilIdle()
@@ -47,11 +49,17 @@ void TaskQueue::Run(std::stop_token stop)
 {
     std::unique_lock lock(mutex_);
     while (changed_.wait(lock, stop, [&] { return !waiting_.empty(); })) {
-        auto [task, cost] = std::move(waiting_.front());
+        auto [task, cost, ended] = std::move(waiting_.front());
         waiting_.pop_front();
         lock.unlock();
-        task();
+        std::exception_ptr error;
+        try {
+            task();
+        } catch (...) {
+            error = std::current_exception();
+        }
         task = nullptr;
+        error ? ended.set_exception(error) : ended.set_value();
         lock.lock();
         unfinished_--;
         cost_ -= cost;

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <deque>
 #include <functional>
+#include <future>
 #include <mutex>
 #include <optional>
 #include <thread>
@@ -70,11 +71,13 @@ public:
         return true;
     }
 
-    // Nothing when the queue is closed and all its items are taken.
+    // Nothing when the queue is closed and all its items are taken, or whatever error it was closed with is thrown.
     std::optional<T> Pop()
     {
         std::unique_lock lock(mutex_);
         changed_.wait(lock, [&] { return closed_ || !items_.empty(); });
+        if (items_.empty() && error_)
+            std::rethrow_exception(error_);
         if (items_.empty())
             return std::nullopt;
         std::optional<T> item(std::move(items_.front()));
@@ -84,10 +87,12 @@ public:
     }
 
     // Wakes all who wait; Push and an empty Pop fail from now on.
-    void Close()
+    void Close(std::exception_ptr error = nullptr)
     {
         std::lock_guard lock(mutex_);
         closed_ = true;
+        if (!error_)
+            error_ = std::move(error);
         changed_.notify_all();
     }
 
@@ -97,10 +102,11 @@ private:
     std::deque<T> items_;
     size_t const capacity_;
     bool closed_ = false;
+    std::exception_ptr error_;
 };
 
-// Runs tasks in the order in which they are added: one after the other on one thread, side by side on several. Tasks
-// must not throw. The destructor waits until all have run.
+// Runs tasks in the order in which they are added: one after the other on one thread, side by side on several. The
+// destructor waits until all have run.
 class TaskQueue {
 public:
     using Task = std::function<void()>;
@@ -108,14 +114,16 @@ public:
     // The capacity limits the sum of the costs of unfinished tasks.
     TaskQueue(unsigned threads, int64_t capacity);
 
-    // Waits for room; a task that costs more than the capacity runs alone.
-    void Add(Task task, int64_t cost = 1);
+    // Waits for room; a task that costs more than the capacity runs alone. What the task throws comes out of the
+    // future.
+    std::future<void> Add(Task task, int64_t cost = 1);
     void WaitUntilIdle();
 
 private:
     struct Waiting {
         Task task;
         int64_t cost;
+        std::promise<void> ended;
     };
 
     void Run(std::stop_token stop);

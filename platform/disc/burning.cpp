@@ -31,6 +31,7 @@ struct Source {
     std::atomic<bool> begun = false;
     std::promise<void> thread_ended = {};
     std::future<void> thread_end = thread_ended.get_future();
+    std::exception_ptr failure = nullptr;
 
     int Read(unsigned char* buffer, int size)
     {
@@ -38,12 +39,21 @@ struct Source {
             thread_local ThreadEnd end;
             end.notice = std::move(thread_ended);
         }
-        return image.Read(buffer, size);
+        // The library knows no exceptions.
+        try {
+            return image.Read(buffer, size);
+        } catch (...) {
+            failure = std::current_exception();
+            return -1;
+        }
     }
+    // Throws when the image could not be read.
     void AwaitEnd()
     {
         if (begun)
             thread_end.wait();
+        if (failure)
+            std::rethrow_exception(failure);
     }
 };
 

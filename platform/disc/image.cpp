@@ -167,7 +167,7 @@ std::string ImageReader::Complaint() const
 }
 
 void ImageReader::ReadAhead()
-{
+try {
     for (;;) {
         std::string block = ReadBlock();
         bool const last = block.size() < kBlockSize;
@@ -175,6 +175,8 @@ void ImageReader::ReadAhead()
             break;
     }
     ahead_.Close();
+} catch (...) {
+    ahead_.Close(std::current_exception());
 }
 
 std::string ImageReader::ReadBlock()

@@ -3,6 +3,7 @@
 #include "burning.h"
 
 #include "platform/base/numbers.h"
+#include "platform/base/reason.h"
 
 #include <algorithm>
 #include <ctime>
@@ -53,7 +54,7 @@ int32_t Writer::Run(const Task& task)
     try {
         error = task();
     } catch (const std::exception& problem) {
-        Complain(problem.what());
+        Complain(base::ReasonOf(problem));
     }
     for (auto& message : LibraryMessages())
         Complain(message);

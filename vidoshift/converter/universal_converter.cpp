@@ -4,6 +4,7 @@
 #include "segment_threads.h"
 #include "straight_threads.h"
 
+#include "platform/com/results.h"
 #include "platform/com/server.h"
 #include "platform/media/images.h"
 #include "vidoshift/converter/output/errors.h"
@@ -237,7 +238,7 @@ void CKIVUniversalConverter::ReportEnd()
         Fire(Events::kOnError, {com::Variant::Int(error)});
     } else {
         Fire(Events::kOnProcess, {com::Variant::Int(kWhole)});
-        WriteThumbnail(thumbnail_);
+        com::Guarded([&] { return WriteThumbnail(thumbnail_); });
     }
     Fire(Events::kOnStop);
 }
@@ -254,19 +255,19 @@ bool CKIVUniversalConverter::StartEncoding()
 }
 
 // A thumbnail that cannot be made does not spoil the conversion.
-void CKIVUniversalConverter::WriteThumbnail(const Thumbnail& thumbnail)
+HRESULT CKIVUniversalConverter::WriteThumbnail(const Thumbnail& thumbnail)
 {
     if (thumbnail.video_path.empty() || thumbnail.path.empty())
-        return;
+        return S_FALSE;
     auto const video = com::Create<CVideoFile3>();
     ComPtr<IVODUzuruData> read;
     if (!video || video->Open(thumbnail.video_path) != S_OK || video->Seek(thumbnail.time) != S_OK ||
         video->ReadVideo(read) != S_OK || !read)
-        return;
+        return S_FALSE;
     auto frame = read.As<IKIVUncompressedVideoFrame>();
     auto const image = com::Create<ImageFile3>();
     if (!frame || !image)
-        return;
+        return S_FALSE;
 
     if (thumbnail.width != 0 || thumbnail.height != 0) {
         auto const format = com::Create<CKIVVideoFormat>();
@@ -279,9 +280,9 @@ void CKIVUniversalConverter::WriteThumbnail(const Thumbnail& thumbnail)
         transform->SetFormat(format.Get());
         frame = transform->Transform(frame.Get());
         if (!frame)
-            return;
+            return S_FALSE;
     }
-    image->Save(frame.Get(), thumbnail.file_type, thumbnail.path);
+    return image->Save(frame.Get(), thumbnail.file_type, thumbnail.path);
 }
 
 }

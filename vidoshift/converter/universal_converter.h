@@ -31,7 +31,7 @@ public:
     HRESULT _OnTimer() override;
 
 private:
-    static void WriteThumbnail(const UniversalConverter::Thumbnail& thumbnail);
+    static HRESULT WriteThumbnail(const UniversalConverter::Thumbnail& thumbnail);
     double EstimatedTime() const;
     void ReportProgress();
     void ReportOpenedFiles();

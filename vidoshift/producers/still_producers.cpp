@@ -181,7 +181,7 @@ CImageFile::CImageFile(const CImageFileSourceSetting& setting, ComPtr<IKIVImageF
 void CImageFile::Preload(const OutputSettings& output)
 {
     if (!IsMade() && !preloading_.valid())
-        preloading_ = std::async(std::launch::async, MakePictureFrame, setting_, output.video, cache_);
+        preloading_ = std::async(MakePictureFrame, setting_, output.video, cache_);
 }
 
 void CImageFile::Close()

@@ -1,5 +1,6 @@
 #include "disctorch/app/mymessagedlg.h"
 #include "disctorch/app/write.h"
+#include "platform/base/reason.h"
 #include "platform/ui/host/qt/qt_host.h"
 
 #include <algorithm>
@@ -24,7 +25,7 @@ Without a burner, let a file stand for the disc: DISC_IMAGES=FILE.iso disctorch 
 
 void ShowException(const std::exception& error)
 {
-    disctorch::ShowMessageBox(ui::Application().Title, error.what(), disctorch::kErrorIcon, disctorch::kOk);
+    disctorch::ShowMessageBox(ui::Application().Title, base::ReasonOf(error), disctorch::kErrorIcon, disctorch::kOk);
 }
 
 // Ctrl+C and the end of the session; not those that the person has asked to ignore, as "nohup" does.

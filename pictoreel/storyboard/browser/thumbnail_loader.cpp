@@ -105,7 +105,10 @@ private:
         lock.unlock();
 
         base::SetThreadPriority(base::CurrentThread(), -1);
-        Application().Post([=, self = shared_from_this(), thumbnail = MakeThumbnail(read_, photo, box)]() mutable {
+        Thumbnail thumbnail;
+        thumbnail.box = box;
+        Application().Guard([&] { thumbnail = MakeThumbnail(read_, photo, box); });
+        Application().Post([=, self = shared_from_this()]() mutable {
             if (self->loader_)
                 self->loader_->Keep(photo, std::move(thumbnail));
         });

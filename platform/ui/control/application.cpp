@@ -3,6 +3,7 @@
 #include "hints.h"
 #include "mouse.h"
 
+#include "platform/base/reason.h"
 #include "platform/base/threads.h"
 
 #include <condition_variable>
@@ -157,11 +158,15 @@ void TApplication::WaitFor(const std::function<bool()>& done)
 
 void TApplication::HandleException()
 {
+    if (std::this_thread::get_id() != loop_->main_thread) {
+        Post([error = std::current_exception()] { std::rethrow_exception(error); });
+        return;
+    }
     auto tell = [&](const std::exception& error) {
         if (OnException)
             OnException(error);
         else
-            std::cerr << error.what() << std::endl;
+            std::cerr << base::ReasonOf(error) << std::endl;
     };
     try {
         throw;

@@ -32,7 +32,8 @@ public:
     void Synchronize(const std::function<void()>& task);
     void WaitFor(const std::function<bool()>& done);
 
-    // An exception that left a handler. Without a listener its text goes to standard error.
+    // An exception that left a handler, or a task on any thread that is guarded: it is told on the main thread. Without
+    // a listener its text goes to standard error.
     Closure<void(const std::exception&)> OnException;
     void HandleException();
     void Guard(const std::function<void()>& task); // hands what the task throws to HandleException

@@ -20,7 +20,12 @@ class TFolderWatcher::Watch : public std::enable_shared_from_this<Watch> {
 public:
     explicit Watch(TFolderWatcher& watcher) : watcher_(&watcher) { }
 
-    void Start() { thread_ = std::thread(&Watch::Run, this); }
+    void Start()
+    {
+        {
+            thread_ = std::thread([this] { Application().Guard([this] { Run(); }); });
+        }
+    }
     void End()
     {
         watcher_ = nullptr;

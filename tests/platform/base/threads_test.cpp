@@ -51,6 +51,25 @@ TEST(Threads, ATaskQueueRunsEverythingWithinItsCapacity)
     }
 }
 
+TEST(Threads, WhatAThreadThrowsReachesTheOneWhoWaitsForIt)
+{
+    {
+        TaskQueue tasks(1, 2);
+        std::future<void> const dropped = tasks.Add([] { throw std::bad_alloc(); });
+        EXPECT_THROW(tasks.Add([] { throw std::bad_alloc(); }).get(), std::bad_alloc);
+        EXPECT_NO_THROW(tasks.Add([] {}).get());
+        tasks.WaitUntilIdle();
+    }
+
+    BlockingQueue<int> queue;
+    queue.Push(1);
+    queue.Close(std::make_exception_ptr(std::bad_alloc()));
+    EXPECT_EQ(queue.Pop(), 1);
+    EXPECT_THROW(queue.Pop(), std::bad_alloc);
+    queue.Close();
+    EXPECT_THROW(queue.Pop(), std::bad_alloc);
+}
+
 TEST(Threads, AnEventThatWasSetBeforeIsNotLost)
 {
     Event asked, answered;

@@ -7,11 +7,11 @@
 #include "unreadable.h"
 
 #include "platform/com/events.h"
+#include "platform/com/results.h"
 #include "platform/media/video_file.h"
 
 #include <cmath>
 #include <map>
-#include <new>
 
 namespace media::files {
 namespace {
@@ -19,15 +19,7 @@ namespace {
 constexpr DISPID kProgressEvent = 1;
 constexpr int32_t kNone = -1;
 
-template <class Action>
-HRESULT Guarded(const Action& action)
-{
-    try {
-        return action();
-    } catch (const std::bad_alloc&) {
-        return E_OUTOFMEMORY;
-    }
-}
+using com::Guarded;
 
 class VideoFile : public com::Object<IVideoFile3, IDVDFile3, com::EventSource<_IVideoFile3Events>> {
 public:

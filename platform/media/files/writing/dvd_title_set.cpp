@@ -129,9 +129,7 @@ HRESULT DvdTitleSet::Open()
         Author(private_->Location() / "titles", xml), base::Process::Output::ReadWithErrors, base::Descriptor(ends[1]));
     if (!author_->Started())
         return kAuthoringFailed;
-    listener_ = std::async(std::launch::async, [this] {
-        while (!author_->Read().empty()) { }
-    });
+    listener_ = std::async(std::launch::async, [this] { author_->DropOutput(); });
     return S_OK;
 }
 

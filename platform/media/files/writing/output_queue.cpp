@@ -1,6 +1,6 @@
 #include "output_queue.h"
 
-#include <new>
+#include "platform/com/results.h"
 
 namespace media::files {
 
@@ -11,12 +11,8 @@ HRESULT OutputQueue::Add(int64_t bytes, Task task)
     auto run = [this, task = std::move(task)] {
         if (Failed(result_))
             return;
-        try {
-            if (HRESULT const result = task(); Failed(result))
-                Fail(result);
-        } catch (const std::bad_alloc&) {
-            Fail(E_OUTOFMEMORY);
-        }
+        if (HRESULT const result = com::Guarded(task); Failed(result))
+            Fail(result);
     };
     tasks_.Add(std::move(run), bytes);
     return result_;

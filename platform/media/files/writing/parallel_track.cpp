@@ -26,8 +26,7 @@ struct Group {
     EncodedRun run;
     HRESULT result = S_OK;
     int64_t bits = 0;
-    std::promise<void> finish;
-    std::shared_future<void> finished = finish.get_future().share();
+    std::shared_future<void> finished;
 };
 
 class ParallelTrack final : public VideoTrack {
@@ -94,19 +93,15 @@ private:
         group->limits = budget_.Plan(pictures.size());
         group->pictures = std::move(pictures);
         int64_t const most_bits = group->limits.most_bits;
-        under_way_.push_back(group);
-        workers_.Add([this, group] {
-            try {
-                group->result = encoder_.Encode(group->pictures, group->limits, group->run);
-            } catch (const std::bad_alloc&) {
-                group->result = E_OUTOFMEMORY;
-            }
+        std::future<void> finished = workers_.Add([this, group] {
+            group->result = encoder_.Encode(group->pictures, group->limits, group->run);
             group->bits = Bits(group->run);
             group->pictures.clear();
-            group->finish.set_value();
         });
+        group->finished = finished.share();
+        under_way_.push_back(group);
         return queue_.Add(most_bits / 8, [this, group] {
-            group->finished.wait();
+            group->finished.get();
             return Succeeded(group->result) ? Deliver(std::exchange(group->run, {})) : group->result;
         });
     }

@@ -4,6 +4,7 @@
 #include "stream_encoder.h"
 
 #include "platform/base/threads.h"
+#include "platform/com/results.h"
 #include "platform/media/frames.h"
 #include "platform/media/video_file.h"
 
@@ -11,7 +12,6 @@
 #include <cmath>
 #include <cstring>
 #include <mutex>
-#include <new>
 #include <optional>
 
 namespace media::files {
@@ -38,7 +38,7 @@ public:
         coding_.begins = std::move(chapters);
         if (!set_)
             return E_FAIL;
-        return Guarded([this] {
+        return com::Guarded([this] {
             if (IsMpeg12(coding_.codec)) {
                 groups_.emplace(coding_, aborted_);
                 return S_OK;
@@ -51,7 +51,7 @@ public:
     {
         if (frame && !HasPixels(frame))
             return E_INVALIDARG;
-        return Guarded([&]() -> HRESULT {
+        return com::Guarded([&]() -> HRESULT {
             ComPtr<IKIVUncompressedVideoFrame> const picture(frame);
             if (groups_)
                 return AddToGroups(picture);
@@ -99,16 +99,6 @@ private:
         std::atomic<HRESULT> result = S_OK;
     };
 
-    template <class Action>
-    static HRESULT Guarded(const Action& action)
-    {
-        try {
-            return action();
-        } catch (const std::bad_alloc&) {
-            return E_OUTOFMEMORY;
-        }
-    }
-
     HRESULT AddToGroups(const ComPtr<IKIVUncompressedVideoFrame>& frame)
     {
         Groups& groups = *groups_;
@@ -129,7 +119,7 @@ private:
         for (auto& pictures : groups) {
             worker_.Add([this, pictures = std::move(pictures)] {
                 if (Succeeded(groups_->result))
-                    groups_->result = Guarded([&] { return EncodeGroup(pictures); });
+                    groups_->result = com::Guarded([&] { return EncodeGroup(pictures); });
             });
         }
     }

@@ -2,11 +2,11 @@
 
 #include "written_file.h"
 
+#include "platform/com/results.h"
 #include "platform/media/frames.h"
 #include "platform/media/video_file.h"
 
 #include <mutex>
-#include <new>
 
 namespace media::files {
 namespace {
@@ -26,7 +26,7 @@ public:
     HRESULT Open(std::string_view path) override
     {
         auto file = std::make_unique<WrittenFile>();
-        HRESULT const result = Guarded([&] { return file->Open(options_, base::Path(path)); });
+        HRESULT const result = com::Guarded([&] { return file->Open(options_, base::Path(path)); });
         if (Succeeded(result))
             Exchange(std::move(file));
         return result;
@@ -74,20 +74,11 @@ public:
     }
 
 private:
-    template <class Action>
-    static HRESULT Guarded(const Action& action)
-    {
-        try {
-            return action();
-        } catch (const std::bad_alloc&) {
-            return E_OUTOFMEMORY;
-        }
-    }
     // Fails unless a file is open.
     template <class Action>
     HRESULT With(const Action& action)
     {
-        return file_ ? Guarded([&] { return action(*file_); }) : E_FAIL;
+        return file_ ? com::Guarded([&] { return action(*file_); }) : E_FAIL;
     }
 
     // The old file is closed after the lock.

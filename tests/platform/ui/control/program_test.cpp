@@ -324,6 +324,15 @@ TEST_F(Program, AThreadRunsWorkOnTheMainOneEvenWhileThatWaitsForIt)
     EXPECT_EQ(worked_on, std::this_thread::get_id());
 }
 
+TEST_F(Program, WhatAnotherThreadThrowsIsToldOnTheMainOne)
+{
+    Application().OnException = [&](const std::exception& error) { Say(error.what()); };
+    std::jthread([] { Application().Guard([] { throw std::runtime_error("too large"); }); }).join();
+    EXPECT_THAT(heard, ElementsAre());
+    Application().ProcessMessages();
+    EXPECT_THAT(heard, ElementsAre("too large"));
+}
+
 TEST_F(Program, WaitingMovesTheClockToTheNextTimerAndNeverHangs)
 {
     {
