@@ -5,6 +5,7 @@
 
 #include "pictoreel/timeline/render/converter.h"
 #include "platform/base/clock.h"
+#include "platform/com/results.h"
 #include "platform/media/video_file.h"
 
 #include <atomic>
@@ -27,14 +28,15 @@ void Interrupt(int)
     something_happened.release();
 }
 
-Failure FailureFor(int32_t error, const Disc& disc)
+Failure FailureFor(int32_t error, const std::string& reason, const Disc& disc)
 {
+    std::string const because = reason.empty() ? "" : ": " + reason;
     switch (error) {
     case 1:
-        return Failure("The photos could not be put together");
+        return Failure("The photos could not be put together" + because);
     case 12:
     case 13:
-        return Failure("The slideshow could not be written to its end");
+        return Failure("The slideshow could not be written to its end" + because);
     case 14:
         return Failure("There is no room for unfinished pictures in '" +
             std::filesystem::temp_directory_path().string() + "'; is its disk full?");
@@ -43,7 +45,8 @@ Failure FailureFor(int32_t error, const Disc& disc)
     case 0x202:
         return DiskFull(disc.Location());
     default:
-        return Failure("Making the slideshow failed (error " + std::to_string(error) + ")");
+        return Failure(
+            "The slideshow could not be made" + (reason.empty() ? " (error " + std::to_string(error) + ")" : because));
     }
 }
 
@@ -111,8 +114,10 @@ bool RenderAlbum(TimeLine& album, int number, const VideoFormat& format, const D
     job.SetVideoFormat(format);
     job.SetAudioFormat(album.GetAudioFormat());
     AddChapters(*job.GetChapters(), album);
-    if (job.Start() != S_OK)
-        throw Failure("The slideshow cannot be made with these settings");
+    if (HRESULT const started = job.Start(); started != S_OK) {
+        std::string const reason = com::ReasonOf(started);
+        throw Failure("The slideshow cannot be made" + (reason.empty() ? " with these settings" : ": " + reason));
+    }
 
     while (!listener.stopped && !interrupted) {
         something_happened.acquire();
@@ -122,7 +127,7 @@ bool RenderAlbum(TimeLine& album, int number, const VideoFormat& format, const D
     if (interrupted)
         job.Stop();
     else if (listener.error != 0)
-        throw FailureFor(listener.error, disc);
+        throw FailureFor(listener.error, job.GetReason(), disc);
     return !interrupted;
 }
 

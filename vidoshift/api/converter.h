@@ -17,8 +17,9 @@ struct IKIVUniversalConverter : IDispatch {
     virtual HRESULT Suspend() = 0;
     virtual HRESULT Resume() = 0;
     virtual HRESULT SetAdditionalParam(BSTR ParamName, VARIANT ParamValue) = 0;
-    // "CurrentPicture", "EstimatedTime" in seconds, and "MissingEffects": the names of effects that the last document
-    // asked for and that can't be drawn, parted by spaces.
+    // "CurrentPicture", "EstimatedTime" in seconds, "Reason" of the last error, in words for the user and often empty,
+    // and "MissingEffects": the names of effects that the last document asked for and that can't be drawn, parted by
+    // spaces.
     virtual HRESULT GetAdditionalParam(BSTR ParamName, VARIANT* ParamValue) = 0;
     virtual HRESULT _OnTimer() = 0;
 };

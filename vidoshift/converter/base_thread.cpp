@@ -1,11 +1,9 @@
 #include "base_thread.h"
 
-#include "vidoshift/converter/output/errors.h"
-
 #include "platform/base/threads.h"
+#include "platform/com/results.h"
 
 #include <algorithm>
-#include <exception>
 #include <system_error>
 
 namespace vidoshift {
@@ -37,8 +35,8 @@ void CBaseThread::ThreadProc()
     base::SetThreadPriority(thread_id_, priority_);
     try {
         Run();
-    } catch (const std::exception&) {
-        error_ = UniversalConverter::kOtherFailure;
+    } catch (...) {
+        error_ = {UniversalConverter::kOtherFailure, com::ResultOfException()};
     }
     OnEnded();
     thread_id_ = 0;

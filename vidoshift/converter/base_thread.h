@@ -1,5 +1,7 @@
 #pragma once
 
+#include "vidoshift/converter/output/errors.h"
+
 #include <atomic>
 #include <condition_variable>
 #include <cstdint>
@@ -34,7 +36,7 @@ public:
     bool IsRunning() const { return running_; }
     // In millionths.
     virtual int32_t Progress() const { return progress_; }
-    int32_t Error() const { return error_; }
+    UniversalConverter::ConversionError Error() const { return error_; }
 
 protected:
     virtual void Run() = 0;
@@ -44,7 +46,7 @@ protected:
     virtual void OnEnded() { }
 
     void SetProgress(double share);
-    void SetError(int32_t error) { error_ = error; }
+    void SetError(UniversalConverter::ConversionError error) { error_ = error; }
     int32_t Priority() const { return priority_; }
     uint64_t AffinityMask() const { return affinity_mask_; }
 
@@ -56,7 +58,7 @@ private:
     std::atomic<int> thread_id_ = 0;
     std::atomic<bool> running_ = false;
     std::atomic<int32_t> progress_ = 0;
-    std::atomic<int32_t> error_ = 0;
+    std::atomic<UniversalConverter::ConversionError> error_ = UniversalConverter::ConversionError();
     std::atomic<int32_t> priority_ = 0;
 
     std::mutex mutex_;

@@ -41,8 +41,8 @@ void CompositionReader::ReadPass()
 void CompositionReader::ReadFrame()
 {
     ComPtr<IVODUzuruData> frame;
-    if (source_.ReadVideo(frame) != S_OK) {
-        error_ = kOtherFailure;
+    if (HRESULT const read = source_.ReadVideo(frame); read != S_OK) {
+        error_ = {kOtherFailure, read};
         return;
     }
     video_done_ = !frame;

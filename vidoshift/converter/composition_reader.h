@@ -24,8 +24,7 @@ public:
 
     // The next piece; nothing at the end or after a failure.
     std::optional<Packet> Next();
-    // A converter error code.
-    int32_t Error() const { return error_; }
+    ConversionError Error() const { return error_; }
     // Of the frames read so far, in ms.
     double VideoTime() const { return video_time_; }
 
@@ -42,7 +41,7 @@ private:
     double video_time_ = 0;
     bool video_done_ = false;
     bool done_ = false;
-    int32_t error_ = 0;
+    ConversionError error_;
 };
 
 }

@@ -1,5 +1,6 @@
 #include "segment_threads.h"
 
+#include "platform/com/results.h"
 #include "platform/com/server.h"
 #include "vidoshift/converter/output/errors.h"
 
@@ -41,7 +42,7 @@ void CEncoderThread::AssignSegment(const Segment& segment)
 void CEncoderThread::Run()
 {
     CSourceWraper source;
-    int32_t error = Prepare(source);
+    ConversionError error = Prepare(source);
     while (error == kNoError && ShouldContinue()) {
         if (!has_work_) {
             work_.Wait();
@@ -51,8 +52,8 @@ void CEncoderThread::Run()
         store->BeginWrite();
         try {
             error = EncodeSegment(source, *store);
-        } catch (const std::exception&) {
-            error = kExceptionInSegment;
+        } catch (...) {
+            error = {kExceptionInSegment, com::ResultOfException()};
         }
         if (!store->EndWrite() && error == kNoError)
             error = kSegmentNotStored;
@@ -63,7 +64,7 @@ void CEncoderThread::Run()
     SetError(error);
 }
 
-int32_t CEncoderThread::Prepare(CSourceWraper& source)
+ConversionError CEncoderThread::Prepare(CSourceWraper& source)
 {
     if (!source.Open(*this,
             {.sub_pictures = GetSettings().WritesDvdFolder(), .audio = false, .decoder_threads = decoder_threads_}))
@@ -77,7 +78,7 @@ int32_t CEncoderThread::Prepare(CSourceWraper& source)
         return kNoEncoder;
     HRESULT const set = encoder_->SetFormat(
         destination->video.Get(), destination->file_type, SplitPaths(destination->file_path).front());
-    return set == S_OK ? kNoError : kEncoderRefusesFormat;
+    return set == S_OK ? ConversionError() : ConversionError(kEncoderRefusesFormat, set);
 }
 
 // In frames from the segment's start.
@@ -90,10 +91,10 @@ std::vector<int64_t> CEncoderThread::ChaptersInSegment() const
 }
 
 // Each output frame shows the newest frame of the composition that has begun by then.
-int32_t CEncoderThread::EncodeSegment(CSourceWraper& source, IEncodedFramesFile& store)
+ConversionError CEncoderThread::EncodeSegment(CSourceWraper& source, IEncodedFramesFile& store)
 {
-    if (encoder_->BeginSegment(ChaptersInSegment()) != S_OK)
-        return kSegmentNotBegun;
+    if (HRESULT const begun = encoder_->BeginSegment(ChaptersInSegment()); begun != S_OK)
+        return {kSegmentNotBegun, begun};
     if (source.Seek(segment_.start) != S_OK)
         return kOtherFailure;
 

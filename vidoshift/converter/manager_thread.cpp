@@ -25,13 +25,13 @@ void CManagerThread::Run()
         folder.emplace(named);
     if (!folder || folder->Location().empty())
         folder.emplace();
-    SetError(folder->Location().empty() ? int32_t(kSegmentNotStored) : RenderInto(folder->Location()));
+    SetError(folder->Location().empty() ? kSegmentNotStored : RenderInto(folder->Location()));
     folder.reset();
     if (!existed)
         std::filesystem::remove(named, none); // stays when somebody put a file there
 }
 
-int32_t CManagerThread::RenderInto(const std::filesystem::path& temp_folder)
+ConversionError CManagerThread::RenderInto(const std::filesystem::path& temp_folder)
 {
     {
         std::lock_guard lock(threads_mutex_);
@@ -42,7 +42,7 @@ int32_t CManagerThread::RenderInto(const std::filesystem::path& temp_folder)
     // RequestStop() may have run before merge_ existed.
     if (!ShouldContinue())
         merge_->RequestStop();
-    int32_t error = merge_->Start(Priority()) ? int32_t(kNoError) : int32_t(kNoMergeThread);
+    ConversionError error = merge_->Start(Priority()) ? kNoError : ThreadMissing(kNoMergeThread);
     if (error == kNoError && !merge_->WaitUntilReady())
         error = merge_->Error();
     if (error == kNoError)
@@ -53,7 +53,7 @@ int32_t CManagerThread::RenderInto(const std::filesystem::path& temp_folder)
     return error;
 }
 
-int32_t CManagerThread::EncodeAll()
+ConversionError CManagerThread::EncodeAll()
 {
     // Looking for key frames may take a while; whoever asks for the progress must not wait for it.
     auto const clips = PlanClips(GetJob(), merge_->FrameRate());
@@ -65,7 +65,7 @@ int32_t CManagerThread::EncodeAll()
     while (ShouldContinue()) {
         if (merge_->Error() != kNoError)
             return merge_->Error();
-        if (int32_t const error = AssignWork())
+        if (ConversionError const error = AssignWork())
             return error;
         if (busy_.empty())
             return kNoError;
@@ -80,7 +80,7 @@ int32_t CManagerThread::EncodeAll()
 }
 
 // Hands the next segments to encoders that have nothing to do, and makes new encoders as long as there are few.
-int32_t CManagerThread::AssignWork()
+ConversionError CManagerThread::AssignWork()
 {
     std::lock_guard lock(threads_mutex_);
     while (next_number_ < std::ssize(plan_.ends)) {
@@ -91,7 +91,7 @@ int32_t CManagerThread::AssignWork()
             auto encoder =
                 std::make_unique<CEncoderThread>(AffinityMask(), GetJob(), *storage_, changed_, plan_.decoder_threads);
             if (!encoder->Start(std::max(Priority() - 2, -2)))
-                return kNoEncoderThread;
+                return ThreadMissing(kNoEncoderThread);
             idle_.push_back(encoder.get());
             encoders_.push_back(std::move(encoder));
         }
@@ -136,7 +136,7 @@ bool CManagerThread::CollectWork()
     return true;
 }
 
-int32_t CManagerThread::AwaitMerge()
+ConversionError CManagerThread::AwaitMerge()
 {
     merge_->EndOfSegments();
     while (ShouldContinue() && !merge_->IsDone())

@@ -21,7 +21,7 @@ void CMergeThread::Interrupt()
 
 void CMergeThread::Run()
 {
-    int32_t error = Prepare();
+    ConversionError error = Prepare();
     if (error == kNoError) {
         opened_.Set(true);
         error = WriteSegments();
@@ -42,7 +42,7 @@ void CMergeThread::OnEnded()
     changed_.Set();
 }
 
-int32_t CMergeThread::Prepare()
+ConversionError CMergeThread::Prepare()
 {
     if (!source_.Open(*this, {.sub_pictures = GetSettings().WritesDvdFolder()}))
         return kCompositionNotOpened;
@@ -61,7 +61,7 @@ int32_t CMergeThread::Prepare()
     return destination_.Open(formats);
 }
 
-int32_t CMergeThread::WriteSegments()
+ConversionError CMergeThread::WriteSegments()
 {
     while (auto const number = segments_.Pop()) {
         if (!ShouldContinue())
@@ -69,7 +69,7 @@ int32_t CMergeThread::WriteSegments()
         auto const store = storage_.FindFile(*number);
         if (!store || !store->BeginRead())
             return kSegmentMissing;
-        int32_t const error = WriteSegment(*store);
+        ConversionError const error = WriteSegment(*store);
         store->EndRead();
         storage_.RemoveFile(*number);
         if (error != kNoError)
@@ -78,13 +78,13 @@ int32_t CMergeThread::WriteSegments()
     return kNoError;
 }
 
-int32_t CMergeThread::WriteSegment(IEncodedFramesFile& store)
+ConversionError CMergeThread::WriteSegment(IEncodedFramesFile& store)
 {
     ComPtr<IKIVCompressedVideoFrame> frame;
     while (ShouldContinue() && store.Read(frame) && frame) {
         if (HRESULT const written = destination_.WriteCompressedVideo(frame); written != S_OK)
             return WritingError(written, kVideoNotWritten);
-        if (int32_t const error = WriteSound())
+        if (ConversionError const error = WriteSound())
             return error;
         // The pictures themselves come from the segments.
         if (sub_pictures_ > 0)
@@ -98,7 +98,7 @@ int32_t CMergeThread::WriteSegment(IEncodedFramesFile& store)
     return kNoError;
 }
 
-int32_t CMergeThread::WriteSound()
+ConversionError CMergeThread::WriteSound()
 {
     for (int32_t i = 0; i < static_cast<int32_t>(audio_.size()); i++) {
         AudioTrack& track = audio_[i];

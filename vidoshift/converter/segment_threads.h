@@ -39,9 +39,8 @@ private:
     void Run() override;
     void Interrupt() override;
     void OnEnded() override { done_.Set(); }
-    // A converter error code.
-    int32_t Prepare(CSourceWraper& source);
-    int32_t EncodeSegment(CSourceWraper& source, IEncodedFramesFile& store);
+    ConversionError Prepare(CSourceWraper& source);
+    ConversionError EncodeSegment(CSourceWraper& source, IEncodedFramesFile& store);
     std::vector<int64_t> ChaptersInSegment() const;
     bool MoveFrames(IEncodedFramesFile& store);
 
@@ -76,11 +75,10 @@ private:
     void Run() override;
     void Interrupt() override;
     void OnEnded() override;
-    int32_t Prepare();
-    // A converter error code.
-    int32_t WriteSegments();
-    int32_t WriteSegment(IEncodedFramesFile& store);
-    int32_t WriteSound();
+    ConversionError Prepare();
+    ConversionError WriteSegments();
+    ConversionError WriteSegment(IEncodedFramesFile& store);
+    ConversionError WriteSound();
 
     CEncodedFramesFilesStorage& storage_;
     base::Event& changed_;
@@ -110,18 +108,18 @@ public:
 private:
     void Run() override;
     void Interrupt() override;
-    // Converter error codes.
-    int32_t RenderInto(const std::filesystem::path& temp_folder);
-    int32_t EncodeAll();
-    int32_t AwaitMerge();
+    ConversionError RenderInto(const std::filesystem::path& temp_folder);
+    ConversionError EncodeAll();
+    ConversionError AwaitMerge();
 
-    int32_t AssignWork();
+    ConversionError AssignWork();
     bool CollectWork();
     void AssignPriorities();
     Segment NextSegment();
     void StopThreads();
 
     mutable std::recursive_mutex threads_mutex_;
+    base::Event changed_; // outlives the threads, which set it
     std::unique_ptr<CEncodedFramesFilesStorage> storage_;
     std::vector<std::unique_ptr<CEncoderThread>> encoders_;
     std::deque<CEncoderThread*> idle_;
@@ -129,7 +127,6 @@ private:
     std::deque<CEncoderThread*> busy_;
     std::unique_ptr<CMergeThread> merge_;
 
-    base::Event changed_;
     SegmentPlan plan_;
     int32_t next_number_ = 0;
     // Segments that are encoded and wait for those before them, and the next one that the merge gets.

@@ -77,7 +77,7 @@ bool CSingleThread::ReadAndWrite(CSourceWraper& source)
         return false;
     }
     auto const formats = source.SubPictureFormats();
-    if (int32_t const error = destination_.Open(formats)) {
+    if (ConversionError const error = destination_.Open(formats)) {
         SetError(error);
         return false;
     }
@@ -177,7 +177,7 @@ void CMultiThread::Run()
     if (reader->Start(std::min(Priority() + 1, 2)))
         CloseDestination(WriteAll(*reader));
     else
-        SetError(kNoReaderThread);
+        SetError(ThreadMissing(kNoReaderThread));
     std::lock_guard lock(reader_mutex_);
     reader_.reset();
 }
@@ -188,7 +188,7 @@ bool CMultiThread::WriteAll(CReaderThread& reader)
         SetError(reader.Error());
         return false;
     }
-    if (int32_t const error = destination_.Open(reader.SubPictureFormats())) {
+    if (ConversionError const error = destination_.Open(reader.SubPictureFormats())) {
         SetError(error);
         return false;
     }

@@ -114,12 +114,13 @@ try {
         pipeline = MakePipeline(Pipeline::Compressed, job);
     }
 
+    reason_.clear();
     missing_effects_ = MissingEffects(document);
     thumbnail_ = settings.thumbnail;
     last_progress_ = 0;
     stopwatch_.Restart();
     if (!pipeline->Start(thread_priority_))
-        return S_FALSE;
+        return com::SystemFailure(EAGAIN);
     pipeline_ = std::move(pipeline);
     return S_OK;
 } catch (const std::filesystem::filesystem_error&) {
@@ -173,6 +174,8 @@ HRESULT CKIVUniversalConverter::GetAdditionalParam(BSTR ParamName, VARIANT* Para
         value = com::Variant::Object(pipeline_ ? pipeline_->CurrentPicture() : nullptr);
     else if (com::View(ParamName) == u"EstimatedTime")
         value = com::Variant::Double(EstimatedTime());
+    else if (com::View(ParamName) == u"Reason")
+        value = com::Variant::Text(reason_);
     else if (com::View(ParamName) == u"MissingEffects")
         value = com::Variant::Text(missing_effects_);
     else
@@ -229,13 +232,14 @@ void CKIVUniversalConverter::ReportEnd()
     ReportOpenedFiles();
     if (!pipeline_ || pipeline_->IsRunning())
         return;
-    int32_t const error = pipeline_->Error();
+    ConversionError const error = pipeline_->Error();
     pipeline_.reset();
     if (error == kCompositionNotOpened && StartEncoding())
         return;
     encoding_pipeline_.reset();
-    if (error != kNoError) {
-        Fire(Events::kOnError, {com::Variant::Int(error)});
+    if (error) {
+        reason_ = ReasonOf(error);
+        Fire(Events::kOnError, {com::Variant::Int(error.code)});
     } else {
         Fire(Events::kOnProcess, {com::Variant::Int(kWhole)});
         com::Guarded([&] { return WriteThumbnail(thumbnail_); });

@@ -49,6 +49,7 @@ private:
     int32_t last_progress_ = 0;
     int32_t thread_priority_ = 2;
     UniversalConverter::Thumbnail thumbnail_;
+    std::string reason_; // of the last error
     std::string missing_effects_;
     base::PeriodicTimer timer_{std::chrono::milliseconds(40), [this] { CKIVUniversalConverter::_OnTimer(); }};
 };

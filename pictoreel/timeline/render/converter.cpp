@@ -77,6 +77,14 @@ HRESULT Converter::Start()
     return server_->Start(com::Bstr(document).Get());
 }
 
+std::string Converter::GetReason() const
+{
+    com::Variant reason;
+    if (server_)
+        server_->GetAdditionalParam(com::Bstr("Reason").Get(), &reason);
+    return reason.AsText().value_or("");
+}
+
 HRESULT Converter::Stop()
 {
     if (!server_)

@@ -86,6 +86,8 @@ public:
     double GetProgress() const { return progress_; }
 
     HRESULT Start();
+    // Why the job ended with an error, in words for the user; empty when nothing more than the error's code is known.
+    std::string GetReason() const;
     // Tells the receivers OnStop on the calling thread.
     HRESULT Stop();
     // Only while the job runs.

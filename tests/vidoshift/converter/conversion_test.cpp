@@ -158,7 +158,7 @@ TEST(Conversion, TellsWhyItFails)
             {empty, kCompositionNotOpened},
             {Document({"", thread_type}, 1000), kOtherFailure},
             {Document({output, thread_type}, 0.3), kCompositionEmpty},
-            {Document({"/nowhere/at/all.mpg", thread_type}, 1000), ToErrorCode(Failure(0x80040401))},
+            {Document({"/nowhere/at/all.mpg", thread_type}, 1000), ToErrorCode(Failure(0x80040401)).code},
             // More tracks than the composition has sounds.
             {Document({.path = output, .thread_type = thread_type, .audio_tracks = 2}, 1000),
                 std::array{kNoError, kOtherFailure, kAudioNotRead}[thread_type]},

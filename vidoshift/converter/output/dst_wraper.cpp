@@ -60,7 +60,7 @@ bool CDstWraper::Init(std::optional<Destination> destination)
     return true;
 }
 
-int32_t CDstWraper::Open(std::vector<ComPtr<IVODUzuruFormat>> subpicture_formats)
+ConversionError CDstWraper::Open(std::vector<ComPtr<IVODUzuruFormat>> subpicture_formats)
 {
     subpicture_formats_ = std::move(subpicture_formats);
     return ToErrorCode(OpenNextFile(0));

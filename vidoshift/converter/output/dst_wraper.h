@@ -2,6 +2,7 @@
 // Writes a conversion's output: one file, or several when they may not grow beyond a size.
 
 #include "destination.h"
+#include "errors.h"
 
 #include "platform/media/video_file.h"
 
@@ -21,8 +22,8 @@ public:
     void SetCompressedInput(bool value) { compressed_input_ = value; }
     // False for a destination that could not be read.
     bool Init(std::optional<Destination> destination);
-    // Opens the first file; the answer is a converter error code.
-    int32_t Open(std::vector<ComPtr<IVODUzuruFormat>> subpicture_formats);
+    // Opens the first file.
+    ConversionError Open(std::vector<ComPtr<IVODUzuruFormat>> subpicture_formats);
 
     // S_OK also for what belongs to no file and is left out. A failure may be told by a later call or by Finish.
     HRESULT WriteVideo(const ComPtr<IVODUzuruData>& frame);

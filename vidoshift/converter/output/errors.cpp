@@ -1,10 +1,25 @@
 #include "errors.h"
 
+#include "platform/com/results.h"
 #include "platform/media/video_file.h"
+
+#include <cerrno>
 
 namespace vidoshift::UniversalConverter {
 
-int32_t ToErrorCode(HRESULT result)
+std::string ReasonOf(ConversionError error)
+{
+    if (error.reason == kAuthoringFailed)
+        return "dvdauthor, the program that puts the DVD together, is missing or has failed";
+    return com::ReasonOf(error.reason);
+}
+
+ConversionError ThreadMissing(Error code)
+{
+    return {code, com::SystemFailure(EAGAIN)};
+}
+
+ConversionError ToErrorCode(HRESULT result)
 {
     if (result == S_OK)
         return kNoError;
@@ -22,14 +37,14 @@ int32_t ToErrorCode(HRESULT result)
     };
     for (Range range : kTold) {
         if (result >= range.first && result <= range.last)
-            return ((result >> 8 & 0xFF) - 2) << 8 | (result & 0xFF);
+            return {((result >> 8 & 0xFF) - 2) << 8 | (result & 0xFF), result};
     }
-    return kOtherFailure;
+    return {kOtherFailure, result};
 }
 
-int32_t WritingError(HRESULT result, Error usual)
+ConversionError WritingError(HRESULT result, Error usual)
 {
-    return result == kDiskFull ? ToErrorCode(result) : usual;
+    return result == kDiskFull ? ToErrorCode(result) : ConversionError(usual, result);
 }
 
 }

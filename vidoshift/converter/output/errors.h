@@ -3,6 +3,8 @@
 
 #include "platform/com/unknown.h"
 
+#include <string>
+
 namespace vidoshift::UniversalConverter {
 
 enum Error : int32_t {
@@ -24,9 +26,24 @@ enum Error : int32_t {
     kExceptionInSegment = 65536,
 };
 
+// Why a conversion or a part of it failed; false when it did not.
+struct ConversionError {
+    constexpr ConversionError(int32_t code = kNoError, HRESULT reason = S_OK) : code(code), reason(reason) { }
+    explicit operator bool() const { return code != kNoError; }
+    friend bool operator==(ConversionError error, int32_t code) { return error.code == code; }
+
+    int32_t code; // for the caller
+    HRESULT reason; // what a component answered or threw, if that was it
+};
+
+// Why it failed, in words for the user; empty when nothing more than the code is known.
+std::string ReasonOf(ConversionError error);
+
+// For a thread that could not be started.
+ConversionError ThreadMissing(Error code);
 // The code for a failure that a media component answered; 0 stays 0.
-int32_t ToErrorCode(HRESULT result);
+ConversionError ToErrorCode(HRESULT result);
 // The code for data that could not be written; a full disk has its own.
-int32_t WritingError(HRESULT result, Error usual);
+ConversionError WritingError(HRESULT result, Error usual);
 
 }

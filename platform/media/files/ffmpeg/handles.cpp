@@ -1,7 +1,9 @@
 #include "handles.h"
 
+#include "platform/com/results.h"
 #include "platform/media/video_file.h"
 
+#include <cerrno>
 #include <new>
 
 namespace media::files {
@@ -81,6 +83,11 @@ HRESULT ToResult(int error, HRESULT otherwise)
     default:
         return error < 0 ? otherwise : S_OK;
     }
+}
+
+HRESULT SystemResult()
+{
+    return ToResult(-errno, com::SystemFailure(errno));
 }
 
 }

@@ -43,5 +43,7 @@ bool ReadPacket(AVFormatContext& file, AVPacket& packet);
 
 // What an error of FFmpeg or of the system (negative errno) means to our callers; others become `otherwise`.
 HRESULT ToResult(int error, HRESULT otherwise);
+// Why the system refused the last call, by errno.
+HRESULT SystemResult();
 
 }

@@ -28,7 +28,7 @@ HRESULT FileOutput::Open()
         return kFileNotWritable;
     base::Path const growing = folder_.Location() / path_.filename();
     file_ = base::Descriptor(open(growing.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666));
-    return file_ ? S_OK : ToResult(-errno, kFileNotWritable);
+    return file_ ? S_OK : SystemResult();
 }
 
 HRESULT FileOutput::Write(const uint8_t* bytes, int count)
@@ -38,7 +38,7 @@ HRESULT FileOutput::Write(const uint8_t* bytes, int count)
         if (written < 0 && errno == EINTR)
             continue;
         if (written < 0)
-            return ToResult(-errno, kFileNotWritable);
+            return SystemResult();
         done += static_cast<int>(written);
     }
     return S_OK;
@@ -53,9 +53,9 @@ int64_t FileOutput::Seek(int64_t offset, int whence)
 HRESULT FileOutput::Commit()
 {
     if (!file_.Close())
-        return ToResult(-errno, kFileNotWritable);
+        return SystemResult();
     base::Path const grown = folder_.Location() / path_.filename();
-    return rename(grown.c_str(), path_.c_str()) == 0 ? S_OK : ToResult(-errno, kFileNotWritable);
+    return rename(grown.c_str(), path_.c_str()) == 0 ? S_OK : SystemResult();
 }
 
 }
