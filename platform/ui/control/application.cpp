@@ -53,7 +53,7 @@ TApplication& Application()
 
 TApplication::TApplication() : TComponent(nullptr), loop_(std::make_unique<Loop>())
 {
-    Clock::Main().OnException = {this, &TApplication::HandleException};
+    ReportHandlerError = [] { Application().HandleException(); };
 }
 
 void TApplication::SetHost(std::unique_ptr<Host> host)

@@ -17,6 +17,7 @@ TControl::~TControl()
 
 void TControl::Leave()
 {
+    DeletionScope const deleting;
     Depart();
     TComponent::Leave();
 }
@@ -121,18 +122,24 @@ void TControl::SetBounds(int left, int top, int width, int height)
         return;
 
     arrangement_++;
+    // What a handler throws does not keep others from their places.
+    Application().Guard([&] { TellBounds(old); });
+    if (Align != alNone && parent_ && !placed_by_parent_)
+        parent_->Realign();
+}
+
+void TControl::TellBounds(const TRect& old)
+{
     bool const resized = bounds_.Size() != old.Size();
     if (bounds_.TopLeft() != old.TopLeft())
         Perform(WM_MOVE);
-    if (resized) {
-        Invalidate();
-        Perform(WM_SIZE);
-        if (TWinControl* const self = Windowed())
-            self->Realign();
-        Resize();
-    }
-    if (Align != alNone && parent_ && !placed_by_parent_)
-        parent_->Realign();
+    if (!resized)
+        return;
+    Invalidate();
+    Perform(WM_SIZE);
+    if (TWinControl* const self = Windowed())
+        self->Realign();
+    Resize();
 }
 
 TSize TControl::Limited(TSize size) const

@@ -241,6 +241,7 @@ private:
     bool TakesFocus() const { return visible_ && enabled_ && !moving_; }
     void KeepInPicture(const TRect& seen);
     bool IsLarge() const { return Width() > kWholePicture || Height() > kWholePicture; }
+    void TellBounds(const TRect& old);
     TSize Limited(TSize size) const;
     void PlaceByParent(const TRect& bounds);
     void AlignIn(TRect& room);

@@ -1,5 +1,7 @@
 #include "control_path.h"
 
+#include "application.h"
+
 namespace ui {
 
 bool Within(const TControl* inner, const TControl* outer)
@@ -11,17 +13,18 @@ bool Within(const TControl* inner, const TControl* outer)
 
 void ControlPath::MoveTo(TControl* end)
 {
+    auto const tell = [](TControl* control, Told what) { Application().Guard([=] { (control->*what)(); }); };
     end_ = end;
     while (told_ != end_) {
         if (told_ && !Within(end_, told_)) {
             TControl* const left = std::exchange(told_, told_->Parent());
-            (left->*left_)();
+            tell(left, left_);
         } else {
             TControl* next = end_;
             while (next->Parent() != told_)
                 next = next->Parent();
             told_ = next;
-            (next->*entered_)();
+            tell(next, entered_);
         }
     }
 }

@@ -9,7 +9,8 @@ bool Within(const TControl* inner, const TControl* outer);
 
 // The controls from a form down to one of them: where the pointer is, or the focus. When the end moves, those that are
 // left hear it first, the innermost before the others, then those that are entered, from outside in. What they do about
-// it may move the end again; then the last wish counts, and each still hears of its leaving once for each entering.
+// it may move the end again; then the last wish counts, and each still hears of its leaving once for each entering,
+// whatever handlers throw.
 class ControlPath {
 public:
     using Told = void (TControl::*)();

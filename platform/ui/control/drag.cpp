@@ -68,10 +68,10 @@ void DragDrop::Ask(TControl* target, TDragState state)
     accepted_ = accept && target_;
 }
 
-// Once, even if the target ends the drag in answer.
+// Once, even if the target ends the drag in answer, or throws.
 void DragDrop::LeaveTarget()
 {
-    Ask(std::exchange(target_, nullptr), dsDragLeave);
+    Application().Guard([this] { Ask(std::exchange(target_, nullptr), dsDragLeave); });
 }
 
 void DragDrop::Drop()
@@ -98,10 +98,10 @@ void DragDrop::End(bool dropped)
     TPoint own;
     if (target) {
         own = target->ScreenToClient(place_);
-        target->DragDrop(source, own.x, own.y);
+        Application().Guard([&] { target->DragDrop(source, own.x, own.y); });
     }
     if (source)
-        source->DoEndDrag(target, own.x, own.y);
+        Application().Guard([&] { source->DoEndDrag(target, own.x, own.y); });
 }
 
 void DragDrop::MoveOutOf(const TControl& control)

@@ -28,6 +28,7 @@ TForm::~TForm()
 
 void TForm::Leave()
 {
+    DeletionScope const deleting;
     if (!departed_)
         OnDestroy(this);
     // It is no child, and may live longer.
@@ -273,8 +274,11 @@ void TForm::TellActive(bool active)
     // Controls show whether they have the focus.
     for (TWinControl* control = active_control_; control && control != this; control = control->Parent())
         control->Invalidate();
-    Perform(WM_ACTIVATE, active);
-    (active ? OnActivate : OnDeactivate)(this);
+    // The activation goes on to the next form also when a handler throws.
+    Application().Guard([&] {
+        Perform(WM_ACTIVATE, active);
+        (active ? OnActivate : OnDeactivate)(this);
+    });
 }
 
 // Focus.

@@ -235,8 +235,9 @@ void Mouse::CancelPress()
     capture_ = pressed_ = nullptr;
     capture_ends_with_press_ = false;
     buttons_ = {};
+    // Whoever ends the press goes on also when a handler throws.
     if (holder)
-        holder->MouseCancel();
+        Application().Guard([=] { holder->MouseCancel(); });
 }
 
 void Mouse::Forget(const TControl& going)

@@ -16,6 +16,7 @@ TWinControl::~TWinControl()
 
 void TWinControl::Leave()
 {
+    DeletionScope const deleting;
     Ref<TForm> const form = Depart();
     while (!controls_.empty()) {
         TControl* const child = controls_.back();

@@ -34,9 +34,7 @@ void Clock::MoveTo(Milliseconds time)
         try {
             timer->OnTimer(timer);
         } catch (...) {
-            if (!OnException)
-                throw;
-            OnException();
+            ReportHandlerError();
         }
     }
     now_ = std::max(now_, time);

@@ -24,9 +24,6 @@ public:
     // When the next timer falls due.
     std::optional<Milliseconds> NextDue() const;
 
-    // Called while an exception that left OnTimer is being handled; without a listener it leaves MoveTo.
-    Closure<void()> OnException;
-
 private:
     friend TTimer;
     TTimer* FirstDue() const;

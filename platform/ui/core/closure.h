@@ -7,9 +7,31 @@
 #include <functional>
 #include <memory>
 #include <typeinfo>
+#include <utility>
 #include <vector>
 
 namespace ui {
+
+// Called for an exception that left a handler and has nobody above who could take it, while it is being handled.
+inline void (*ReportHandlerError)() = [] { throw; };
+
+// While one lives, a component is being deleted, which nothing can stop: what handlers throw about it is reported, and
+// the deletion goes on.
+class DeletionScope {
+public:
+    DeletionScope() : DeletionScope(true) { }
+    ~DeletionScope() { active_ = outside_; }
+    DeletionScope(const DeletionScope&) = delete;
+    void operator=(const DeletionScope&) = delete;
+    static bool Active() { return active_; }
+
+private:
+    friend class HandlerScope;
+    explicit DeletionScope(bool active) : outside_(std::exchange(active_, active)) { }
+
+    static inline thread_local bool active_ = false;
+    bool const outside_;
+};
 
 // While one lives, a handler of somebody else is on the stack: deleted components stay in memory until it has returned.
 class HandlerScope {
@@ -22,6 +44,7 @@ public:
 
 private:
     static inline thread_local int depth_ = 0;
+    DeletionScope const own_errors_{false}; // which the handler may catch itself
 };
 
 template <class Signature>
@@ -59,8 +82,16 @@ public:
             return Result();
         // The handler may replace this closure or delete its holder.
         auto const callee = callee_;
+        bool const deleting = DeletionScope::Active();
         HandlerScope const running;
-        return callee->Call(arguments...);
+        if (!deleting)
+            return callee->Call(arguments...);
+        try {
+            return callee->Call(arguments...);
+        } catch (...) {
+            ReportHandlerError();
+            return Result();
+        }
     }
 
     explicit operator bool() const { return callee_ && callee_->Alive(); }

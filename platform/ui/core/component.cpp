@@ -61,6 +61,7 @@ void TComponent::operator delete(TComponent* component, std::destroying_delete_t
     // What the component tells others while it leaves may make them delete it again.
     if (std::exchange(component->deleted_, true))
         return;
+    DeletionScope const deleting;
     component->Leave();
     if (HandlerScope::Active())
         Deleted().push_back(component);
@@ -79,6 +80,7 @@ void FreeDeletedComponents()
 
 void TComponent::Leave()
 {
+    DeletionScope const deleting;
     ForgetReferences();
     while (!components_.empty()) {
         TComponent* const last = components_.back();

@@ -61,6 +61,7 @@ void TMenuItem::Clear()
 
 void TMenuItem::Leave()
 {
+    DeletionScope const deleting;
     Ref<TMenuItem> const parent = parent_;
     parent_ = nullptr;
     TComponent::Leave();

@@ -301,6 +301,90 @@ TEST_F(Program, AHandlerThatThrowsLeavesNothingHalfDone)
     EXPECT_EQ(TCanvas(HeadlessHost::WindowOf(dialog).picture).Pixel(10, 10), clRed);
 }
 
+// Each of these handlers is called on the way of a deletion, which nothing may stop.
+TEST_F(Program, WhatAHandlerThrowsKeepsNothingFromBeingDeleted)
+{
+    Application().OnException = [&](const std::exception& error) { Say(error.what()); };
+    auto const fail = [](std::string what) { return [=](auto...) { throw std::runtime_error(what); }; };
+    auto* const top = Add(&form, {0, 0, 400, 50});
+    auto* const rest = Add(&form, {0, 50, 400, 300});
+    top->Align = alTop;
+    rest->Align = alClient;
+    rest->OnResize = fail("sibling resized");
+    top->AddHook(
+        [&](TMessage& message) { return message.Msg == WM_DESTROY ? throw std::runtime_error("hook") : false; });
+    {
+        TForm second(nullptr);
+        second.OnDestroy = fail("destroyed");
+        second.OnDeactivate = fail("deactivated");
+        second.Show();
+        form.OnActivate = fail("activated");
+    }
+    EXPECT_TRUE(form.Active());
+    delete top;
+    EXPECT_EQ(rest->Bounds(), form.ClientRect());
+    EXPECT_EQ(form.Controls().size(), 1u);
+
+    // What a handler catches itself is nobody else's business.
+    auto* const last = new TForm(nullptr);
+    last->OnDestroy = [&](TComponent*) { EXPECT_THROW(rest->OnResize(rest), std::runtime_error); };
+    delete last;
+    EXPECT_THAT(heard, ElementsAre("destroyed", "activated", "hook", "sibling resized"));
+}
+
+TEST_F(Program, WhatAHandlerThrowsKeepsNoPressOrDragFromEnding)
+{
+    struct Sender : TWinControl {
+        using TWinControl::TWinControl;
+        void MouseCancel() override { throw std::runtime_error("press ended"); }
+        void DoExit() override { throw std::runtime_error("left"); }
+    };
+    Application().OnException = [&](const std::exception& error) { Say(error.what()); };
+    auto const fail = [](std::string what) { return [=](auto...) { throw std::runtime_error(what); }; };
+    auto* const card = Add<Sender>(&form, {0, 0, 50, 50});
+    auto* const target = Add(&form, {50, 0, 100, 50});
+    auto* const other = Add(&form, {100, 0, 150, 50});
+    card->OnEndDrag = fail("drag ended");
+    target->OnDragOver = [](TComponent*, TComponent*, int, int, TDragState state, bool& accept) {
+        accept = true;
+        if (state == dsDragLeave)
+            throw std::runtime_error("drag left");
+    };
+    target->OnDragDrop = fail("dropped");
+    auto const drag = [&] {
+        person.MoveTo(card->ClientToScreen({5, 5}));
+        person.Press();
+        card->BeginDrag(true);
+        person.MoveTo(target->ClientToScreen({5, 5}));
+    };
+    drag();
+    person.Release();
+    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("press ended", "dropped", "drag ended"));
+
+    card->SetFocus();
+    drag();
+    card->SetParent(other);
+    EXPECT_EQ(card->Parent(), other);
+    EXPECT_TRUE(card->CanFocus());
+    EXPECT_FALSE(card->Dragging());
+    EXPECT_THAT(heard, ElementsAre("press ended", "left", "drag left"));
+}
+
+TEST_F(Program, WhatAHandlerThrowsKeepsNobodyElseFromTheirPlace)
+{
+    Application().OnException = [&](const std::exception& error) { Say(error.what()); };
+    auto* const left = Add(&form, {0, 0, 100, 50});
+    auto* const rest = Add(&form, {0, 50, 400, 300});
+    left->OnResize = [](TComponent*) { throw std::runtime_error("resized"); };
+    left->Align = alLeft;
+    rest->Align = alClient;
+    left->SetWidth(150);
+    EXPECT_EQ(rest->Bounds(), (TRect{150, 0, 400, 300}));
+    form.SetBounds(0, 0, 500, 200);
+    EXPECT_EQ(rest->Bounds(), (TRect{150, 0, 500, 200}));
+    EXPECT_THAT(heard, ElementsAre("resized", "resized", "resized"));
+}
+
 TEST_F(Program, ACentredFormStaysInReach)
 {
     TForm large(nullptr);

@@ -39,6 +39,7 @@ protected:
         sample = samples[Number(samples.size())];
         skinned = Chance(2);
         form = &gallery::Open(*sample, skinned).Form();
+        Listen(*form);
         for (TComponent* component : form->Components())
             if (auto* const control = dynamic_cast<TControl*>(component))
                 Listen(*control);
@@ -107,6 +108,10 @@ protected:
             windowed->OnKeyDown = windowed->OnKeyUp = [this](auto...) { Disturb(); };
             windowed->OnKeyPress = [this](auto...) { Disturb(); };
         }
+        if (auto* const window = dynamic_cast<TForm*>(&control))
+            for (TNotifyEvent* event : {&window->OnActivate, &window->OnDeactivate, &window->OnDestroy})
+                if (!*event)
+                    *event = [this](TComponent*) { Disturb(); };
     }
     void Disturb()
     {
