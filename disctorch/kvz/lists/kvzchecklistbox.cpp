@@ -8,7 +8,7 @@ TKVZCheckListBox::TKVZCheckListBox(TComponent* owner) : ScrolledControl(owner)
 {
     Constraints = {26, 16};
     Items.OnListChange = {this, &TKVZCheckListBox::ListChanged};
-    Items.OnSort = {this, &TKVZCheckListBox::ListSorted};
+    Items.OnMove = {this, &TKVZCheckListBox::TextsMoved};
     Items.OnSelectChange = {this, &TKVZCheckListBox::SelectionChanged};
     Items.OnCheckChange = {this, &TKVZCheckListBox::TicksChanged};
     scroll_timer_.SetEnabled(false);
@@ -17,22 +17,18 @@ TKVZCheckListBox::TKVZCheckListBox(TComponent* owner) : ScrolledControl(owner)
 
 void TKVZCheckListBox::ListChanged(int index)
 {
-    if (index == TCheckListItems::kReplaced || index == current_)
-        current_ = 0;
-    else if (index != TCheckListItems::kAppended && index < current_)
-        current_--;
-    if (index != TCheckListItems::kAppended)
-        anchor_ = std::max(current_, 0);
+    if (index == TCheckListItems::kReplaced)
+        current_ = anchor_ = 0;
     Rearrange();
     BeginAtCurrent();
 }
 
-// The current text stays the same one.
-void TKVZCheckListBox::ListSorted(const std::vector<int>& indexes)
+// The current text stays the same one; after a deleted one it is the first.
+void TKVZCheckListBox::TextsMoved(const std::vector<int>& indexes)
 {
     for (int* index : {&current_, &anchor_})
         if (*index >= 0 && *index < static_cast<int>(indexes.size()))
-            *index = indexes[*index];
+            *index = std::max(indexes[*index], 0);
     Invalidate();
 }
 

@@ -70,7 +70,7 @@ protected:
 
 private:
     void ListChanged(int index);
-    void ListSorted(const std::vector<int>& indexes);
+    void TextsMoved(const std::vector<int>& indexes);
     void SelectionChanged(int index, bool selected);
     void TicksChanged(int index);
 

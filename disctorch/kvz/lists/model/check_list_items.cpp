@@ -42,13 +42,18 @@ void TCheckListItems::Place(const std::string& text, intptr_t object)
         if (place != entries_.end() && base::CompareNames((*place)->text, text) == 0)
             return;
     }
-    place = entries_.insert(place, std::make_shared<Entry>(text, object));
-    if (std::next(place) == entries_.end())
+    InsertAt(static_cast<int>(place - entries_.begin()), std::make_shared<Entry>(text, object));
+}
+
+void TCheckListItems::InsertAt(int index, std::shared_ptr<Entry> entry)
+{
+    entries_.insert(entries_.begin() + index, std::move(entry));
+    if (index == Count() - 1)
         return;
     std::vector<int> indexes(Count() - 1);
-    std::iota(indexes.begin(), indexes.end(), 0);
-    std::for_each(indexes.begin() + (place - entries_.begin()), indexes.end(), [](int& index) { index++; });
-    OnSort(indexes);
+    std::iota(indexes.begin(), indexes.begin() + index, 0);
+    std::iota(indexes.begin() + index, indexes.end(), index + 1);
+    OnMove(indexes);
 }
 
 bool TCheckListItems::Insert(int index, const std::string& text)
@@ -67,7 +72,7 @@ bool TCheckListItems::InsertObject(int index, const std::string& text, intptr_t 
     }
     if (sorted_)
         return false;
-    entries_.insert(entries_.begin() + index, std::make_shared<Entry>(text, object));
+    InsertAt(index, std::make_shared<Entry>(text, object));
     OnListChange(index);
     return true;
 }
@@ -76,23 +81,35 @@ bool TCheckListItems::Put(int index, const std::string& text)
 {
     if (sorted_ || !Has(index))
         return false;
-    intptr_t const object = Object(index);
-    Delete(index);
-    return InsertObject(index, text, object);
+    index = Deselect(index);
+    if (index < 0)
+        return false;
+    entries_[index] = std::make_shared<Entry>(text, Object(index));
+    OnListChange(index);
+    return true;
 }
 
 void TCheckListItems::Delete(int index)
 {
-    if (!Has(index))
+    index = Has(index) ? Deselect(index) : -1;
+    if (index < 0)
         return;
+    std::vector<int> indexes(Count());
+    std::iota(indexes.begin(), indexes.begin() + index, 0);
+    indexes[index] = -1;
+    std::iota(indexes.begin() + index + 1, indexes.end(), index);
+    entries_.erase(entries_.begin() + index);
+    OnMove(indexes);
+    OnListChange(index);
+}
+
+// Where the text is after whoever heard of it; -1 when that deleted it.
+int TCheckListItems::Deselect(int index)
+{
     auto const entry = entries_[index];
     SetSelected(index, false);
     auto const place = std::ranges::find(entries_, entry);
-    if (place == entries_.end())
-        return;
-    index = static_cast<int>(place - entries_.begin());
-    entries_.erase(place);
-    OnListChange(index);
+    return place == entries_.end() ? -1 : static_cast<int>(place - entries_.begin());
 }
 
 void TCheckListItems::Clear()
@@ -134,7 +151,7 @@ void TCheckListItems::SetSorted(bool sorted)
         entries_[i] = before[order[i]];
         indexes[order[i]] = i;
     }
-    OnSort(indexes);
+    OnMove(indexes);
 }
 
 void TCheckListItems::SetSelected(int index, bool selected)

@@ -45,8 +45,8 @@ public:
     // The index of the text that came or went, or one of these.
     static constexpr int kAppended = -1;
     static constexpr int kReplaced = -2;
-    // Texts have moved to stay sorted: where each old index has gone.
-    ui::Closure<void(const std::vector<int>& indexes)> OnSort;
+    // Texts have moved: where each old index has gone, -1 for one that is deleted. Comes before OnListChange.
+    ui::Closure<void(const std::vector<int>& indexes)> OnMove;
     ui::Closure<void(int index)> OnListChange;
     ui::Closure<void(int index, bool selected)> OnSelectChange;
     ui::Closure<void(int index)> OnCheckChange;
@@ -61,6 +61,8 @@ private:
     const Entry& At(int index) const;
     static const std::string& TextOf(const std::shared_ptr<Entry>& entry) { return entry->text; }
     void Place(const std::string& text, intptr_t object);
+    void InsertAt(int index, std::shared_ptr<Entry> entry);
+    int Deselect(int index);
 
     std::vector<std::shared_ptr<Entry>> entries_;
     bool sorted_ = false;

@@ -1,6 +1,8 @@
 #include "../../../platform/ui/control/desk.h"
 #include "disctorch/kvz/lists/kvzchecklistbox.h"
 
+#include <functional>
+
 namespace disctorch {
 namespace {
 
@@ -178,6 +180,27 @@ TEST_F(CheckListBoxTest, TheCurrentTextStaysTheSelectedOne)
     box->Items.Add("banana");
     EXPECT_THAT(Selected(), ElementsAre(3));
     EXPECT_EQ(box->ItemIndex(), 3);
+
+    box->SetSorted(false);
+    struct {
+        const char* name;
+        std::function<void()> change;
+        int current;
+    } const steps[] = {
+        {"above", [&] { box->Items.Insert(1, "lemon"); }, 4},
+        {"in its place", [&] { box->Items.Insert(4, "melon"); }, 5},
+        {"below", [&] { box->Items.Insert(6, "zest"); }, 5},
+        {"another text above", [&] { box->Items.Put(0, "orange"); }, 5},
+        {"one less above", [&] { box->Items.Delete(0); }, 4},
+        {"one less below", [&] { box->Items.Delete(5); }, 4},
+    };
+    for (auto const& step : steps) {
+        step.change();
+        EXPECT_EQ(box->ItemIndex(), step.current) << step.name;
+        EXPECT_THAT(Selected(), ElementsAre(step.current)) << step.name;
+    }
+    box->Items.Delete(4);
+    EXPECT_EQ(box->ItemIndex(), 0);
 }
 
 TEST_F(CheckListBoxTest, RangesBeginAfreshInAnotherList)
