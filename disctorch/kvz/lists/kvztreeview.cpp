@@ -110,11 +110,11 @@ void TKVZTreeView::NodeAdded(TKVZTreeNode* node)
     OnAddition(this, node);
 }
 
-void TKVZTreeView::NodeCollapsed(TKVZTreeNode* node)
+// The focus stays in sight.
+void TKVZTreeView::NodesHidden(TKVZTreeNode* closed)
 {
-    if (IsBelow(focused_, node))
-        SetFocusedItem(node);
-    OnCollapsed(this, node);
+    if (IsBelow(focused_, closed))
+        SetFocusedItem(closed);
 }
 
 TKVZTreeNode* TKVZTreeView::NodeDeletion(TKVZTreeNode* node, bool with_siblings)

@@ -130,7 +130,8 @@ private:
     void NodeFocused(TKVZTreeNode* node) override;
     void NodeAdded(TKVZTreeNode* node) override;
     void NodeCollapsing(TKVZTreeNode* node, bool& allow) override { OnCollapsing(this, node, allow); }
-    void NodeCollapsed(TKVZTreeNode* node) override;
+    void NodeCollapsed(TKVZTreeNode* node) override { OnCollapsed(this, node); }
+    void NodesHidden(TKVZTreeNode* closed) override;
     void NodeExpanding(TKVZTreeNode* node, bool& allow) override { OnExpanding(this, node, allow); }
     void NodeExpanded(TKVZTreeNode* node) override { OnExpanded(this, node); }
     TKVZTreeNode* NodeDeletion(TKVZTreeNode* node, bool with_siblings) override;

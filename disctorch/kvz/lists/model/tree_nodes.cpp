@@ -29,15 +29,17 @@ void TKVZTreeNode::CopyTo(std::vector<NodeCopy>& copies, int level) const
         children_[i]->CopyTo(copies, level + 1);
 }
 
+// A node that has the focus keeps it, and stays selected.
 void TKVZTreeNode::Take(const NodeCopy& copy)
 {
-    values_.focused = copy.values.focused;
+    bool const had_focus = values_.focused;
+    values_.focused |= copy.values.focused;
     values_.expanded = copy.values.expanded;
     values_.image_index = copy.values.image_index;
     values_.selected_index = copy.values.selected_index;
     values_.state_index = copy.values.state_index;
     shows_children_ = copy.shows_children;
-    SetSelected(copy.values.selected);
+    SetSelected(copy.values.selected || (had_focus && Selected()));
     if (values_.focused && !going_)
         View().SetFocusedItem(this);
 }
@@ -72,10 +74,12 @@ void TKVZTreeNode::SetExpanded(bool expanded)
 
     values_.expanded = expanded;
     owner_->RowsChanged();
-    if (expanded)
+    if (expanded) {
         View().NodeExpanded(this);
-    else
+    } else {
+        View().NodesHidden(this);
         View().NodeCollapsed(this);
+    }
     Update();
 }
 
@@ -101,9 +105,13 @@ void TKVZTreeNode::MakeVisible()
         above->SetExpanded(true);
 }
 
-bool TKVZTreeNode::IsNodeVisible() const
+TKVZTreeNode* TKVZTreeNode::ClosedAbove() const
 {
-    return !parent_ || (parent_->values_.expanded && parent_->IsNodeVisible());
+    TKVZTreeNode* closed = nullptr;
+    for (TKVZTreeNode* above = parent_; above; above = above->parent_)
+        if (!above->Expanded())
+            closed = above;
+    return closed;
 }
 
 int TKVZTreeNode::GetVisibleSubnodesCount() const
@@ -338,6 +346,8 @@ void TKVZTreeNodes::MoveNode(TKVZTreeNode& node, TKVZTreeNode* relative, TKVZNod
     node.parent_ = parent;
     parent->children_.Insert(index, std::move(moved));
     RowsChanged();
+    if (TKVZTreeNode* const closed = node.ClosedAbove())
+        view_->NodesHidden(closed);
     Update();
 }
 

@@ -18,6 +18,7 @@ public:
     virtual void NodeAdded(TKVZTreeNode* node) = 0;
     virtual void NodeCollapsing(TKVZTreeNode* node, bool& allow) = 0;
     virtual void NodeCollapsed(TKVZTreeNode* node) = 0;
+    virtual void NodesHidden(TKVZTreeNode* closed) = 0; // some of those below it were seen until now
     virtual void NodeExpanding(TKVZTreeNode* node, bool& allow) = 0;
     virtual void NodeExpanded(TKVZTreeNode* node) = 0;
     // The node is about to go, alone or with all children of its parent. Answers which one is to be focused then.
@@ -62,7 +63,7 @@ public:
     void Collapse(bool recursive) { ExpandItem(false, recursive); }
     void ExpandItem(bool expand, bool recursive);
     void MakeVisible();
-    bool IsNodeVisible() const;
+    bool IsNodeVisible() const { return !ClosedAbove(); }
     int GetVisibleSubnodesCount() const; // as if it were expanded and visible itself
 
     // Family.
@@ -105,6 +106,7 @@ private:
     friend TKVZTreeNodes;
     TKVZTreeNode(TKVZTreeNodes* owner, TKVZTreeNode* parent) : owner_(owner), parent_(parent) { }
     TKVZCustomTreeView& View() const;
+    TKVZTreeNode* ClosedAbove() const; // the highest one; nothing for a visible node
     TKVZTreeNode* GetNextAfterChildren() const;
     void CopyTo(std::vector<NodeCopy>& copies, int level) const;
     void Take(const NodeCopy& copy);

@@ -17,13 +17,18 @@ class TreeViewTest : public Desk {
 protected:
     TreeViewTest()
     {
+        Fill();
+        Application().ProcessMessages();
+    }
+
+    void Fill()
+    {
         for (char letter = 'a'; letter <= 'e'; letter++) {
             TKVZTreeNode* const root = tree->Items.Add(nullptr, std::string(1, letter));
             for (const char* number : {"1", "2", "3"})
                 tree->Items.AddChild(root, root->Text() + number);
         }
         At("b")->Expand(false);
-        Application().ProcessMessages();
     }
 
     TKVZTreeNode* At(const std::string& text)
@@ -55,6 +60,50 @@ protected:
 
     TKVZTreeView* const tree = Add<TKVZTreeView>(&form, {0, 0, 200, 200});
 };
+
+TEST_F(TreeViewTest, TheFocusStaysInSightWhenItsNodeMoves)
+{
+    struct {
+        const char* focused;
+        const char* moved;
+        TKVZNodeAttachMode mode;
+        const char* to;
+        const char* expected;
+    } const cases[] = {
+        {"b2", "b2", namLastChild, "d", "d"},
+        {"b3", "b", namFirstChild, "c", "c"},
+        {"a", "a", namBefore, "d2", "d"},
+        {"a", "a", namFirstChild, "b", "a"},
+        {"a", "c", namFirstChild, "d", "a"},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.moved);
+        tree->Items.Clear();
+        Fill();
+        tree->SetFocus();
+        tree->SetFocusedItem(At(c.focused));
+        tree->Items.AddNode(At(c.moved), At(c.to), "", 0, c.mode);
+        EXPECT_EQ(Focused(), c.expected);
+        EXPECT_EQ(Selected(), c.expected + std::string(" "));
+        std::string const before = Focused();
+        person.Key(VK_DOWN);
+        EXPECT_NE(Focused(), before);
+    }
+}
+
+TEST_F(TreeViewTest, AFocusedNodeKeepsItsMarksWhenItBecomesACopy)
+{
+    Click("c");
+    tree->Items.SetNodeFromIndex(2, *At("a"));
+    EXPECT_EQ(tree->FocusedItem(), tree->Items[2]);
+    EXPECT_TRUE(tree->Items[2]->Focused());
+    EXPECT_TRUE(tree->Items[2]->Selected());
+    EXPECT_EQ(Selected(), "a ");
+    tree->Items.SetNodeFromIndex(4, *tree->Items[2]);
+    EXPECT_EQ(tree->FocusedItem(), tree->Items[4]);
+    EXPECT_FALSE(tree->Items[2]->Focused());
+    EXPECT_FALSE(tree->Items[2]->Selected());
+}
 
 TEST_F(TreeViewTest, KeysWalkThroughWhatIsShown)
 {

@@ -21,6 +21,7 @@ public:
     void NodeAdded(TKVZTreeNode* node) override { handler("added", node); }
     void NodeCollapsing(TKVZTreeNode* node, bool& allow) override { allow = allowed, handler("collapsing", node); }
     void NodeCollapsed(TKVZTreeNode* node) override { handler("collapsed", node); }
+    void NodesHidden(TKVZTreeNode*) override { }
     void NodeExpanding(TKVZTreeNode* node, bool& allow) override { allow = allowed, handler("expanding", node); }
     void NodeExpanded(TKVZTreeNode* node) override { handler("expanded", node); }
     TKVZTreeNode* NodeDeletion(TKVZTreeNode* node, bool with_siblings) override
