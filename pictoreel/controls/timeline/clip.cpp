@@ -46,6 +46,9 @@ void TKIVSelection3::SetPos(double start, double end)
         else
             end = start + shortest;
     }
+    // A clip that moves as a whole takes its curves with it.
+    if (curves_begin_ && end - start != Length())
+        *curves_begin_ += start - start_;
     bool const reorder = std::exchange(start_, start) != start;
     end_ = end;
     if (reorder && line_)
@@ -154,10 +157,9 @@ void TKIVSelection3::SetActiveEnvelope(TKIVEnvelope3* envelope)
 
 void TKIVSelection3::MoveEdges(const Times& times)
 {
-    double const start = start_, end = end_;
+    if (times.start != start_ || times.end != end_)
+        curves_begin_ = curves_begin_.value_or(0);
     SetTimes(times);
-    if (start_ != start || end_ != end)
-        curves_begin_ = curves_begin_.value_or(0) + start_ - start;
 }
 
 void TKIVSelection3::TrimCurves()

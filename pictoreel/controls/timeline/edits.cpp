@@ -98,10 +98,10 @@ public:
     {
         if (clip_ && clip_->GetTimes() != before_)
             clip_->TellChange(kind_);
-        if (TKIVSelection3* const clip = clip_.Anywhere())
-            clip->TrimCurves();
         if (clip_)
             clip_->AnnounceFinish();
+        else if (TKIVSelection3* const clip = clip_.Anywhere())
+            clip->TrimCurves();
     }
 
     void Paint(TCanvas& canvas) override

@@ -110,7 +110,7 @@ TEST_F(Editing, TrimsAndTellsEachStep)
     WriteDown();
     person.Drag(At(2990, track), At(2000, track));
     EXPECT_THAT(Times(clip), ElementsAre(1000, 2000));
-    EXPECT_EQ(heard, "?0 ?2 ?2 ?2 !2 ~ ~ ?5 ") << "curves follow the clip";
+    EXPECT_EQ(heard, "?0 ?2 ?2 ?2 !2 ?5 ~ ~ ") << "curves follow the clip";
     EXPECT_DOUBLE_EQ(loudness->GetValueX(1), 1000);
     EXPECT_DOUBLE_EQ(loudness->GetValueY(1), 0.5) << "the curve is cut, not squeezed";
 
@@ -152,6 +152,41 @@ TEST_F(Editing, ListenersCorrectTheFirstAndTheLastStep)
             EXPECT_EQ(clip->FadeIn(), 200) << handle << " " << step;
             EXPECT_EQ(loudness->GetValueX(loudness->GetCount() - 1), clip->Length()) << handle << " " << step;
             EXPECT_DOUBLE_EQ(loudness->GetEnvelopeValue(1500), 0.5) << "points stay with their time";
+        }
+    }
+}
+
+// Listeners put a dragged edge back where it was, in any of the ways that they have.
+TEST_F(Editing, CurvesLoseNothingWhenAnEdgeSnapsBack)
+{
+    TKIVEnvelope3* const loudness = clip->AddEnvelope(etPolyline, 0, 1);
+    loudness->AddPoint(200, 1);
+    loudness->AddPoint(1800, 0);
+    loudness->SetVisible(false);
+    auto const values = [&] {
+        std::vector<double> values;
+        for (double time = 0; time <= 2000; time += 100)
+            values.push_back(loudness->GetEnvelopeValue(time));
+        return values;
+    };
+    auto const before = values();
+    auto const at_the_end = [](auto, auto kind, auto, auto, double& start, double& end, auto&, auto&) {
+        if (kind == scFinish)
+            start = 1000, end = 3000;
+    };
+    auto const when_told = [&](auto...) { clip->SetPos(1000, 3000); };
+    for (bool by_finish : {true, false}) {
+        timeline->OnSelectionChangeing = nullptr;
+        timeline->OnSelectionChange = nullptr;
+        if (by_finish)
+            timeline->OnSelectionChangeing = at_the_end;
+        else
+            timeline->OnSelectionChange = when_told;
+        for (auto [from, to] : {std::pair(2990, 2000), {1010, 2000}, {1010, 500}, {2990, 3500}}) {
+            Pause();
+            person.Drag(At(from, track), At(to, track));
+            EXPECT_THAT(Times(clip), ElementsAre(1000, 3000));
+            EXPECT_THAT(values(), testing::Pointwise(testing::DoubleNear(1e-9), before)) << from << " to " << to;
         }
     }
 }
