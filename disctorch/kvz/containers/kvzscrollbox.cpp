@@ -1,6 +1,7 @@
 #include "kvzscrollbox.h"
 
 #include "platform/ui/control/application.h"
+#include "platform/ui/pack/controls/skin_parts.h"
 
 namespace disctorch {
 
@@ -215,6 +216,14 @@ void TKVZScrollBox::MoveButton::Click()
     int const step = RepeatCount() > kSlowSteps ? kFast : kSlow;
     box_.ScrollTo(box_.ScrollPos() - TPoint{0, direction_ * step});
     TKVZButton::Click();
+}
+
+void TKVZScrollBox::MoveButton::Paint()
+{
+    TKVZButton::Paint();
+    int const shift = State() == skDown && !Element();
+    TColor const color = Enabled() || Element() ? TextColor() : clGrayText;
+    DrawArrow(canvas_, ClientRect().Moved(shift, shift), direction_ < 0 ? arUp : arDown, color);
 }
 
 void TKVZScrollBox::MoveButton::PartPressed(int)

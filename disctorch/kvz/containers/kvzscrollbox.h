@@ -49,6 +49,7 @@ private:
         void Click() override;
 
     protected:
+        void Paint() override;
         bool Repeats(int) const override { return true; }
         void PartPressed(int part) override;
         Milliseconds RepeatTime() const override;

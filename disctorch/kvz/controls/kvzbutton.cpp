@@ -166,7 +166,7 @@ void TKVZButton::PaintSkin(const TKVZSkinElement& element)
             element.GetColor(2 * state), pictures.HasMasks());
     }
     bool const embossed = state == skDisabled && Style == sRect3D;
-    PaintContent({element.GetShift(2 * state), element.GetShift(2 * state + 1)}, element.GetColor(2 * state + 1),
+    PaintContent({element.GetShift(2 * state), element.GetShift(2 * state + 1)}, TextColor(),
         embossed ? element.GetColor(kEmbossing) : clNone);
 }
 
@@ -182,9 +182,16 @@ void TKVZButton::PaintFlat()
     }
     int const shift = state == skDown;
     if (state == skDisabled)
-        PaintContent({}, cl3DDkShadow, clBtnHighlight);
+        PaintContent({}, TextColor(), clBtnHighlight);
     else
-        PaintContent({shift, shift}, Font->color, clNone);
+        PaintContent({shift, shift}, TextColor(), clNone);
+}
+
+TColor TKVZButton::TextColor() const
+{
+    if (auto* element = Element())
+        return element->GetColor(2 * State() + 1);
+    return State() == skDisabled ? cl3DDkShadow : Font->color;
 }
 
 void TKVZButton::PaintBorder()

@@ -62,6 +62,7 @@ protected:
     TKey HoldKey() const override { return VK_RETURN; }
     TSkinState State(int part = 0) const override;
     void Paint() override;
+    TColor TextColor() const;
 
 private:
     bool StaysDown() const { return ButtonStyle == bsChecks || ButtonStyle == bsChecksHotlight; }

@@ -125,6 +125,11 @@ TEST_F(ScrollBoxes, HeldButtonsMoveFasterAndStopAtTheEnd)
     EXPECT_EQ(box->ScrollPos().y, 9);
     Clock::Main().Advance(10000);
     EXPECT_EQ(box->ScrollPos().y, 300 - (100 - 32));
+    // The arrows of both, of which one leads nowhere.
+    TPoint const corner = form.ScreenToClient(box->ClientToScreen({}));
+    TCanvas const shown(const_cast<TBitmap&>(form.Compose()));
+    EXPECT_EQ(shown.Pixel(corner.x + 100, corner.y + 8), ColorToRGB(clGrayText));
+    EXPECT_EQ(shown.Pixel(corner.x + 100, corner.y + 100 - 8), ColorToRGB(clBtnText));
     person.Release(); // the button has been disabled at the end
     EXPECT_EQ(box->ScrollPos().y, 300 - (100 - 32));
     person.Click({box, {100, 95}});
