@@ -157,11 +157,12 @@ void TKVZMainMenu::UpdateItems()
 
 void TKVZMainMenu::SkinChanged()
 {
+    SkinnedMenu::SkinChanged();
     if (const TKVZSkinElement* const element = Element()) {
         HighlightMenuBarColor = element->GetColor(3);
+        HighlightTextColor = Font->color;
         MenuBarColor = element->GetColor(4);
     }
-    SkinnedMenu::SkinChanged();
 }
 
 void TKVZMainMenu::MeasureItem(TMenuItem& item, TCanvas& canvas, int& width, int& height)
@@ -184,7 +185,7 @@ void TKVZMainMenu::DrawItem(TMenuItem& item, TCanvas& canvas, const TRect& rect,
     bool const flat = BorderStyle != sRect3D;
     canvas.Font = FontOf(item);
     canvas.FillRect(rect, lit && flat ? HighlightMenuBarColor : MenuBarColor);
-    if (lit && flat && !Element())
+    if (lit && flat)
         canvas.Font.color = HighlightTextColor;
 
     // A pressed item sinks in.

@@ -74,6 +74,32 @@ TEST_F(KvzMenus, ASkinGivesTheColours)
     EXPECT_EQ(PixelOf(Popup(), {10, 10}), 0xFFFF0000);
 }
 
+// The colours of a skin stay when it is taken off: all of those that belong together.
+TEST_F(KvzMenus, AHighlightedTextCanBeReadAlsoWithoutTheSkinThatLitIt)
+{
+    KvzSkinRecord record;
+    record.name = "TKVZMainMenu";
+    record.colors = {Hex(0x000080), Hex(0x808080), clWhite, Hex(0xEEEEEE), clWhite};
+    record.fonts = {TFont().With(clBlack)};
+    KvzSkinFile skin;
+    skin.records = {record};
+    TKVZSkinContainer container(nullptr);
+    container.Load(skin.Write());
+
+    auto* const menu = new TKVZMainMenu(&form);
+    TMenuItem* const item = menu->Items.Add("File");
+    auto const lit = [&] {
+        TBitmap picture(60, 20);
+        TCanvas canvas(picture);
+        menu->DrawItem(*item, canvas, picture.Area(), odSelected);
+        return picture;
+    };
+    menu->SetSkinContainer(&container);
+    TBitmap const skinned = lit();
+    menu->SetSkinContainer(nullptr);
+    EXPECT_TRUE(lit() == skinned);
+}
+
 TEST_F(KvzMenus, TheBarOpensAndChoosesAndMayBeDeletedByThat)
 {
     auto* const menu = new TKVZMainMenu(&form);
