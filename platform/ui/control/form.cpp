@@ -232,6 +232,9 @@ void TForm::SetWindowState(TWindowState state)
 {
     if (state == state_)
         return;
+    // It is no longer moved or resized by its frame.
+    if (frame_)
+        Mouse::Main().Cancel(*frame_);
     if ((state == wsMaximized || FormStyle == fsMDIChild) && !restored_bounds_)
         restored_bounds_ = Bounds();
     state_ = state;

@@ -48,6 +48,7 @@ void MdiArea::ChildrenChanged()
 {
     if (TForm* const front = Front(); front != active_) {
         Ref<TForm> const before = std::exchange(active_, front);
+        PassSizeOn(before);
         if (before) {
             if (TWinControl* const focus = before->ActiveControl())
                 before->last_focus_ = focus;
@@ -61,6 +62,27 @@ void MdiArea::ChildrenChanged()
     }
     buttons_are_above_ = form_.Perform(WM_MDIACTIVATE);
     Arrange();
+}
+
+void MdiArea::PassSizeOn(Ref<TForm> before)
+{
+    if (!active_ || !before || !before->Visible() || before->WindowState() != wsMaximized)
+        return;
+    active_->SetWindowState(wsMaximized);
+    if (before)
+        before->SetWindowState(wsNormal);
+}
+
+bool MdiArea::DialogKey(TKey key, TShiftState shift)
+{
+    constexpr TKey kNextKey = VK_F1 + 5;
+    if (key != kNextKey || shift != ssCtrl || !active_)
+        return false;
+    auto children = Children();
+    std::erase_if(children, [](const TForm* child) { return child->WindowState() == wsMinimized; });
+    auto const next = std::next(std::ranges::find(children, active_));
+    Activate(next == children.end() ? *children.front() : **next);
+    return true;
 }
 
 // Where it was last, else to the first control that takes it.
@@ -79,7 +101,11 @@ void MdiArea::Arrange()
     constexpr int kMinimizedWidth = 160;
     TRect const room = ClientRect();
     TPoint corner{room.left, room.bottom};
+    int const arrangement = ++arrangements_;
     for (TForm* child : Children()) {
+        // What a handler changes arranges them all anew.
+        if (arrangement != arrangements_)
+            return;
         if (!child)
             continue;
         if (child->WindowState() == wsMaximized) {

@@ -5,7 +5,8 @@
 namespace ui {
 
 // The room of an fsMDIForm for its child forms, which lie over one another. The active one is the one in front that is
-// not minimised.
+// not minimised. While it is maximised, whichever is activated takes its place in that size, and Ctrl+F6 goes to the
+// next one: those behind it can't be clicked.
 class MdiArea : public TWinControl {
 public:
     explicit MdiArea(TForm& form);
@@ -18,6 +19,7 @@ public:
     void Arrange();
 
     TControl* Innermost(TPoint point, bool also_disabled) override;
+    bool DialogKey(TKey key, TShiftState shift) override;
 
 protected:
     void ChildRemoved(TControl*) override { ChildrenChanged(); }
@@ -27,12 +29,14 @@ protected:
 private:
     std::vector<Ref<TForm>> Children() const; // the visible ones, in the order of their making
     TForm* Front() const;
+    void PassSizeOn(Ref<TForm> before);
     void MoveFocusTo(TForm* child);
     bool WatchForm(TMessage& message);
 
     TForm& form_;
     Ref<TForm> active_;
     bool buttons_are_above_ = false; // those of a maximised child, shown by the form
+    int arrangements_ = 0;
 };
 
 }

@@ -2,6 +2,8 @@
 #include "disctorch/kvz/containers/kvzappperfect.h"
 #include "platform/ui/widgets/menu.h"
 
+#include <functional>
+
 namespace disctorch {
 namespace {
 
@@ -150,6 +152,36 @@ TEST_F(AppFrames, ShowTheButtonsOfAMaximizedChildOnTheMenu)
     EXPECT_FALSE(child->Visible());
 }
 
+TEST_F(AppFrames, FollowAMenuThatGoesWhileTheyAreResized)
+{
+    form.FormStyle = fsMDIForm;
+    TForm* pages[2];
+    for (TForm*& page : pages) {
+        page = new TForm(&form);
+        page->FormStyle = fsMDIChild;
+        page->SetBounds(50, 50, 200, 100);
+        new TKVZAppPerfect(page);
+        page->Show();
+    }
+    auto const [large, small] = pages;
+    small->SetWindowState(wsMinimized);
+    std::unique_ptr<TMainMenu> menu;
+    std::function<void()> const resizings[] = {
+        [&] { large->SetWindowState(wsMaximized); },
+        [&] { form.SetBounds(100, 100, form.Width() + 10, 300); },
+    };
+    for (auto const& resize : resizings) {
+        menu = std::make_unique<TMainMenu>(&form);
+        menu->Items.Add("&File");
+        large->OnResize = [&](TComponent*) { menu.reset(); };
+        resize();
+        large->OnResize = nullptr;
+        EXPECT_FALSE(menu);
+        EXPECT_EQ(large->WindowBounds(), form.ClientRect());
+        EXPECT_EQ(small->WindowBounds().bottom, form.Height());
+    }
+}
+
 TEST_F(AppFrames, StayWhereTheirParentShowsThem)
 {
     form.FormStyle = fsMDIForm;
@@ -160,6 +192,17 @@ TEST_F(AppFrames, StayWhereTheirParentShowsThem)
     child->Show();
     person.Drag(child->ClientToScreen({50, -11}), TPoint{5, 5});
     EXPECT_EQ(child->Bounds(), (TRect{-50, 23, 150, 123}));
+
+    for (TPoint grip : {TPoint{100, -11}, {202, 50}}) {
+        child->SetBounds(50, 50, 200, 100);
+        person.MoveTo(child->ClientToScreen(grip));
+        person.Press();
+        child->SetWindowState(wsMaximized);
+        person.MoveTo(TPoint{300, 300});
+        EXPECT_EQ(child->WindowBounds(), form.ClientRect());
+        person.Release();
+        child->SetWindowState(wsNormal);
+    }
 }
 
 TEST_F(AppFrames, HaveNoButtonsWithoutTheOneToClose)

@@ -141,6 +141,33 @@ TEST_F(ChildForms, FollowTheSizeOfTheirForm)
     EXPECT_EQ(children[1]->Bounds(), restored);
 }
 
+TEST_F(ChildForms, CanBeReachedBehindAMaximizedOne)
+{
+    auto const maximized = [&] {
+        std::string numbers;
+        for (int i = 0; i < 3; i++)
+            if (children[i]->WindowState() == wsMaximized)
+                numbers += std::to_string(i);
+        return numbers;
+    };
+    TRect const restored = children[2]->Bounds();
+    children[2]->SetWindowState(wsMaximized);
+    for (const char* expected : {"0", "1", "2", "0"}) {
+        person.Key(VK_F1 + 5, ssCtrl);
+        EXPECT_EQ(maximized(), expected);
+        EXPECT_TRUE(fields[expected[0] - '0'][0]->Focused());
+        EXPECT_EQ(form.ActiveMDIChild()->Bounds(), form.ClientRect());
+    }
+    EXPECT_EQ(children[2]->Bounds(), restored);
+    children[1]->SetWindowState(wsMinimized);
+    person.Key(VK_F1 + 5, ssCtrl);
+    EXPECT_EQ(maximized(), "2");
+    children[2]->SetWindowState(wsNormal);
+    children[0]->Activate();
+    EXPECT_EQ(maximized(), "");
+    EXPECT_EQ(children[2]->Bounds(), restored);
+}
+
 TEST_F(ChildForms, AreSeenAndPressedAsTheyLie)
 {
     for (int i = 0; i < 3; i++) {
