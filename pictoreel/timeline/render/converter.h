@@ -74,11 +74,9 @@ public:
     int32_t GetTitlesetNumber() const { return titleset_number_; }
     void SetTitlesetNumber(int32_t number) { titleset_number_ = number; }
     // In bytes; -1 for no limit.
-    double GetMaxFileSize() const { return max_file_size_; }
-    void SetMaxFileSize(double bytes) { max_file_size_ = bytes; }
-    // More for the file writer: an "AdditionalParam" element, to which the job adds its own settings.
-    const std::string& GetAdditionalParam() const { return additional_param_; }
-    void SetAdditionalParam(std::string xml) { additional_param_ = std::move(xml); }
+    double GetMaxFileSize() const { return -1; }
+    // No more settings for the file writer than those that follow from the ones above.
+    std::string GetAdditionalParam() const { return {}; }
     ChapterList* GetChapters() { return &chapters_; }
     const ChapterList* GetChapters() const { return &chapters_; }
 
@@ -109,8 +107,6 @@ private:
     int32_t thread_priority_ = 0;
     int32_t file_type_ = 0;
     int32_t titleset_number_ = 0;
-    double max_file_size_ = -1;
-    std::string additional_param_;
     ChapterList chapters_;
 
     std::atomic<double> progress_ = 0;

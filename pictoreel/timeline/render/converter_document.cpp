@@ -9,12 +9,6 @@ namespace names = vidoshift::names;
 
 namespace {
 
-XML::XMLNodeWrapper ChildOf(XML::XMLNodeWrapper node, const char* name)
-{
-    XML::XMLNodeWrapper const child = node.GetChildByName(name);
-    return child.IsNull() ? node.AddChild(name) : child;
-}
-
 // Where the writer of a file type looks for its settings; nothing for types without any.
 const char* WriterSettings(int32_t file_type)
 {
@@ -48,11 +42,8 @@ bool XMLBuilder::BuildConverterXml(const Converter* job, std::string& text)
     destination.AppendCopy(MediaFormatToXml(job->GetVideoFormat().Get(), names::VideoFormat));
     destination.AppendCopy(MediaFormatToXml(job->GetAudioFormat().Get(), names::AudioFormat));
 
-    XML::XMLDocumentWrapper additional;
-    if (additional.LoadXml(job->GetAdditionalParam()))
-        destination.AppendCopy(additional.GetRoot());
     if (const char* const name = WriterSettings(job->GetFileType())) {
-        Node settings = ChildOf(ChildOf(destination, names::AdditionalParam), name);
+        Node settings = destination.AddChild(names::AdditionalParam).AddChild(name);
         if (job->GetFileType() == FileType::DvdFolder) {
             settings.AddChild(names::Params).SetAttribute(names::PrepareDVDFolder, 1);
             settings.AddChild(names::Titleset).SetAttribute(names::TitlesetNumber, job->GetTitlesetNumber());

@@ -173,8 +173,6 @@ TEST(RenderXml, TellsADvdItsTitleSetAndChapters)
     job.SetFileType(11);
     job.SetTitlesetNumber(2);
     job.SetThreadType(3);
-    job.SetMaxFileSize(1000);
-    job.SetAdditionalParam("<AdditionalParam><DVDParam><Menu Language='en'/></DVDParam></AdditionalParam>");
     for (double time : {1000, 3000, 5000, 9000})
         job.GetChapters()->Add()->SetTime(time);
 
@@ -182,11 +180,9 @@ TEST(RenderXml, TellsADvdItsTitleSetAndChapters)
     ASSERT_TRUE(XMLBuilder().BuildConverterXml(&job, text));
     EXPECT_THAT(text, testing::StartsWith(R"(<VideoConverter ThreadType="-1" ThreadPriority="0"><MultiSource>)"));
     EXPECT_THAT(text,
-        testing::HasSubstr(R"(<AdditionalParam><DVDParam><Menu Language="en"/><Params PrepareDVDFolder="1"/>)"
-                           R"(<Titleset TitlesetNumber="2"/><Chapters>)"
+        testing::HasSubstr(R"(<DVDParam><Params PrepareDVDFolder="1"/><Titleset TitlesetNumber="2"/><Chapters>)"
                            R"(<Chapter TimeStamp="1000"/><Chapter TimeStamp="3000"/><Chapter TimeStamp="7000"/>)"
                            R"(</Chapters></DVDParam>)"));
-    EXPECT_THAT(text, testing::HasSubstr(R"(FileType="11" MaxFileSize="1000")"));
 }
 
 }
