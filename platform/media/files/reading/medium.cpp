@@ -187,16 +187,6 @@ bool IsDiscImage(Bytes& file)
     return format == "CD001" || format == "BEA01";
 }
 
-bool IsDiscImage(Bytes& file)
-{
-    // Volumes are described from the 17th sector on, in the ISO 9660 format or in UDF.
-    constexpr int64_t kFirstDescriptor = 16 * dvd::kSectorSize;
-    std::array<uint8_t, 6> descriptor{};
-    file.Read(kFirstDescriptor, descriptor);
-    std::string_view const format(reinterpret_cast<const char*>(&descriptor[1]), 5);
-    return format == "CD001" || format == "BEA01";
-}
-
 std::vector<int> StreamsOf(const dvd::Film& film, const AVFormatContext& context)
 {
     constexpr int kPictures = 0x1E0;
