@@ -15,7 +15,7 @@ namespace {
 // After a jump a decoder needs what came before to give the right sound.
 constexpr double kWarmUp = 0.25; // s
 // The position is taken from this many blocks together: single time stamps may be wrong, and the first blocks missing.
-constexpr size_t kBlocksForPosition = 9;
+constexpr size_t kBlocksForPosition = 15;
 // Time stamps that differ from the count of samples by less are rounded or late; by more, sound is missing there.
 constexpr double kLeastGap = 0.05; // s
 constexpr int64_t kLargestVorbisBlock = 4096; // samples that come out
