@@ -25,7 +25,7 @@ double NearEnd(double duration)
 bool HasAllPictures(const std::string& path)
 {
     auto const file = com::Create<CVideoFile3>();
-    if (!file || file->Open(path) != S_OK || file->IsCutOff())
+    if (!file || file->Open(path) != S_OK || file->BreaksOff())
         return false;
     // Whether they are there shows without decoding them.
     file->SetCompressedVideo(true);
@@ -42,7 +42,7 @@ bool HasAllPictures(const std::string& path)
 bool HasAllSound(const std::string& path)
 {
     auto const file = com::Create<CVideoFile3>();
-    if (!file || file->Open(path) != S_OK || file->IsCutOff())
+    if (!file || file->Open(path) != S_OK || file->BreaksOff())
         return false;
     file->Seek(NearEnd(file->AudioDuration()));
     ComPtr<IKIVAudioData> sound;

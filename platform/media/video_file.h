@@ -93,8 +93,9 @@ struct IVideoFile3 : IUnknown {
 
     // 11 a DVD title, else the kind of file.
     virtual int32_t FileType() const = 0;
-    // The file says itself that it was longer once. Its tracks end where it does.
-    virtual bool IsCutOff() const = 0;
+    // The tracks end before the whole film does: the file was copied in part, as it says itself, or goes on with a
+    // recording of another kind.
+    virtual bool BreaksOff() const = 0;
     virtual bool SeekEnabled() const = 0;
     virtual void SetSeekMode(SeekMode mode) = 0;
     virtual HRESULT Seek(double ms) = 0;

@@ -27,7 +27,7 @@ public:
     void SetOutputAudioFormat(IKIVAudioFormat*) override { }
     ComPtr<IKIVVideoFrameTransform> FrameTransform() const override { return nullptr; }
     int32_t FileType() const override { return 0; }
-    bool IsCutOff() const override { return false; }
+    bool BreaksOff() const override { return false; }
 
     bool SeekEnabled() const override { return true; }
     void SetSeekMode(SeekMode) override { }

@@ -38,8 +38,8 @@ public:
     const FileClock& Clock() const { return clock_; }
     // As another input of the file found it.
     void SetClock(const FileClock& clock) { clock_ = clock; }
-    // The file says itself that it was longer.
-    bool IsCutOff() const { return is_cut_off_; }
+    // There is, or was, more in the file than its tracks give.
+    bool BreaksOff() const { return is_cut_off_ || clock_.recordings.HasMore(); }
     // How long the last picture stays, besides its own length.
     double StillAtEnd() const { return film_ ? film_->StillAtEnd() * 1000.0 / dvd::kTicksPerSecond : 0; }
 

@@ -107,7 +107,7 @@ public:
             return 0;
         return medium_.film ? static_cast<int32_t>(FileType::DvdFolder) : FileTypeOf(input_->Context());
     }
-    bool IsCutOff() const override { return input_ && input_->IsCutOff(); }
+    bool BreaksOff() const override { return input_ && input_->BreaksOff(); }
     bool SeekEnabled() const override { return input_ != nullptr; }
     void SetSeekMode(SeekMode mode) override { seek_mode_ = mode; }
 

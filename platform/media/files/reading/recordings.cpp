@@ -11,6 +11,8 @@ namespace {
 
 // So many bytes are read through rather than sought in.
 constexpr int64_t kStretch = 1 << 18;
+// A stream that is missing for so many bytes has ended.
+constexpr int64_t kFarthest = 1 << 24;
 // Streams lie in a file up to this much apart.
 constexpr double kApart = 1500; // ms
 // The pictures of one stream come as evenly as this.
@@ -51,9 +53,9 @@ void GoTo(AVFormatContext& file, int64_t position)
 }
 
 // The next packet that tells its place and time; nothing at the end.
-std::optional<Stamp> ReadStamp(AVFormatContext& file, int stream, AVPacket& packet)
+std::optional<Stamp> ReadStamp(AVFormatContext& file, int stream, AVPacket& packet, int64_t end)
 {
-    while (ReadPacket(file, packet)) {
+    while (ReadPacket(file, packet) && packet.pos < end) {
         AVStream const& source = *file.streams[packet.stream_index];
         bool const wanted = stream == -1 ? IsTimed(source) : stream == packet.stream_index;
         if (wanted && packet.pos >= 0 && packet.dts != AV_NOPTS_VALUE)
@@ -62,11 +64,12 @@ std::optional<Stamp> ReadStamp(AVFormatContext& file, int stream, AVPacket& pack
     return std::nullopt;
 }
 
+// Nothing when the stream has no packet there or soon behind.
 std::optional<Stamp> StampAt(AVFormatContext& file, int stream, int64_t position)
 {
     GoTo(file, position);
     PacketHandle const packet = NewPacket();
-    return ReadStamp(file, stream, *packet);
+    return ReadStamp(file, stream, *packet, position + kFarthest);
 }
 
 // Looks for the places where recordings were joined.
@@ -76,9 +79,10 @@ public:
         : file_(file)
         , size_(avio_size(file.pb))
         , leading_(av_find_best_stream(&file, AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0))
+        , sound_(av_find_best_stream(&file, AVMEDIA_TYPE_AUDIO, -1, leading_, nullptr, 0))
     {
         if (leading_ < 0)
-            leading_ = av_find_best_stream(&file, AVMEDIA_TYPE_AUDIO, -1, -1, nullptr, 0);
+            leading_ = sound_;
     }
 
     // The end of the recording that begins there; nothing when it is the last.
@@ -91,20 +95,37 @@ public:
             return joint;
         auto const first = StampAt(file_, leading_, begin);
         auto before = StampAt(file_, leading_, begin + kStretch);
+        int64_t last = size_ - kStretch;
         // Each step is as long as what lies before it: a clock that begins anew cannot have caught up by then.
-        while (first && before && before->position < size_ - kStretch) {
+        while (first && before && before->position < last) {
             ms_per_byte_ = (before->time - first->time) / double(before->position - first->position);
-            auto const next =
-                StampAt(file_, leading_, std::min(2 * before->position - first->position, size_ - kStretch));
-            if (!next || next->position <= before->position)
-                break;
+            int64_t const place = std::min(2 * before->position - first->position, last);
+            auto const next = StampAt(file_, leading_, place);
+            if (!next || next->position <= before->position) {
+                // The stream ends before the others do.
+                last = before->position + (place - before->position) / 2;
+                continue;
+            }
             if (!GoesOn(*before, *next)) {
                 if (auto const joint = Narrow(*before, *next))
                     return joint;
             }
             before = next;
         }
-        return before ? Scan(before->position, size_) : std::nullopt;
+        return before ? Scan(before->position, before->position + kStretch) : std::nullopt;
+    }
+
+    // Whether the file ends with pictures of another stream, as when recordings of different kinds were joined.
+    bool EndsWithAnother() const
+    {
+        int64_t const near_end = size_ - std::min(size_ / 16, kStretch);
+        auto const is_there = [&](int stream) { return StampAt(file_, stream, near_end).has_value(); };
+        for (int i = 0; i < static_cast<int>(file_.nb_streams); i++) {
+            bool const is_other = i != leading_ && file_.streams[i]->codecpar->codec_type == AVMEDIA_TYPE_VIDEO;
+            if (is_other && is_there(i))
+                return !is_there(leading_);
+        }
+        return false;
     }
 
 private:
@@ -187,18 +208,19 @@ private:
         GoTo(file_, from);
         PacketHandle const packet = NewPacket();
         while (ReadPacket(file_, *packet) && packet->pos <= to) {
-            AVStream const& stream = *file_.streams[packet->stream_index];
+            int const index = packet->stream_index;
+            AVStream const& stream = *file_.streams[index];
             positions.resize(file_.nb_streams, -1);
             // A packet without a position begins within the one before it.
-            int64_t& position = positions[packet->stream_index];
+            int64_t& position = positions[index];
             position = packet->pos >= 0 ? packet->pos : position;
-            if (!IsTimed(stream) || position < 0 || packet->dts == AV_NOPTS_VALUE)
+            if ((index != leading_ && index != sound_) || position < 0 || packet->dts == AV_NOPTS_VALUE)
                 continue;
             double const time = ToMs(packet->dts, stream), length = ToMs(packet->duration, stream);
             // Without a time stamp the pictures of a stream still come evenly.
             double const shown = packet->pts != AV_NOPTS_VALUE ? ToMs(packet->pts, stream)
                                                                : time + length * stream.codecpar->video_delay;
-            packets.push_back({position, time, shown, shown + length, packet->stream_index == leading_});
+            packets.push_back({position, time, shown, shown + length, index == leading_});
         }
         std::ranges::stable_sort(packets, {}, &Packet::position);
         return packets;
@@ -223,6 +245,7 @@ private:
     AVFormatContext& file_;
     int64_t const size_;
     int leading_; // the stream by which the others go
+    int const sound_; // of the same program: others may have a clock of their own
     int64_t begin_ = 0;
     double ms_per_byte_ = 0;
 };
@@ -245,6 +268,7 @@ void Recordings::Find(AVFormatContext& file)
         double const begin = joint->end + parts_.back().shift;
         parts_.push_back({joint->position, begin, begin - joint->begin});
     }
+    has_more_ = finder.EndsWithAnother();
     if (AreSeveral()) {
         auto const last = StampAt(file, -1, std::max(avio_size(file.pb) - kStretch, parts_.back().position));
         near_end_ = last ? last->time + parts_.back().shift : parts_.back().begin;
@@ -289,8 +313,8 @@ void Recordings::Seek(AVFormatContext& file, int stream, double time) const
     }
     GoTo(file, place);
     PacketHandle const packet = NewPacket();
-    for (auto stamp = ReadStamp(file, stream, *packet);
-         stamp && stamp->position < end && stamp->time + part.shift <= time; stamp = ReadStamp(file, stream, *packet))
+    for (auto stamp = ReadStamp(file, stream, *packet, end); stamp && stamp->time + part.shift <= time;
+         stamp = ReadStamp(file, stream, *packet, end))
         place = stamp->position;
     GoTo(file, place);
 }

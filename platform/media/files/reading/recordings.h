@@ -17,6 +17,9 @@ public:
     void Find(AVFormatContext& file);
     bool AreSeveral() const { return parts_.size() > 1; }
 
+    // The file ends with streams that do not belong to the first recording. They are not played.
+    bool HasMore() const { return has_more_; }
+
     // Gives a packet that was just read its time in the whole file.
     void Place(AVPacket& packet, const AVStream& stream);
     // To the last packet that is decoded at that time or before; of any stream when that is -1.
@@ -36,6 +39,7 @@ private:
     std::vector<Part> parts_;
     std::vector<int64_t> positions_; // of the last packet of each stream that told its own
     double near_end_ = 0;
+    bool has_more_ = false;
 };
 
 }

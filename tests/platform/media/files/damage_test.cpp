@@ -81,10 +81,10 @@ TEST(DamagedFile, SaysWhenItWasCutOff)
         SCOPED_TRACE(name);
         std::string const path = folder / name;
         WriteFilm(path, 500, 25);
-        EXPECT_FALSE(Open(path)->IsCutOff());
+        EXPECT_FALSE(Open(path)->BreaksOff());
         std::filesystem::resize_file(path, std::filesystem::file_size(path) / 2);
         auto const file = Open(path);
-        EXPECT_TRUE(file->IsCutOff());
+        EXPECT_TRUE(file->BreaksOff());
         // The length is that of what is left.
         double const duration = file->VideoDuration();
         ComPtr<IVODUzuruData> frame, last;
@@ -152,6 +152,17 @@ TEST(JoinedRecordings, PlayOneAfterTheOther)
             EXPECT_NEAR(frame->TimeStamp(), wanted * 40, 1);
         }
     }
+}
+
+TEST(JoinedRecordings, OfDifferentKindsAreNotTakenForTheWhole)
+{
+    TemporaryFolder const folder;
+    std::string const first = folder / "first.ts", other = folder / "other.ts", joined = folder / "joined.ts";
+    WriteFilm(first, 100, 25);
+    OutputOf({"ffmpeg", "-v", "error", "-i", first, "-c", "copy", "-mpegts_start_pid", "800", other});
+    Join({first, other}, joined);
+    EXPECT_FALSE(Open(first)->BreaksOff());
+    EXPECT_TRUE(Open(joined)->BreaksOff());
 }
 
 // The clock goes on in a pause, however long it is.
