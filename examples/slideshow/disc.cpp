@@ -112,6 +112,16 @@ uint64_t SizeOfTitleSet(const fs::path& videos, size_t number, std::string_view 
     return entry ? uint64_t(entry->sectors) * dvd::kSectorSize : UINT64_MAX;
 }
 
+// A table that cannot be read does not tell whose disc it is.
+void CheckThatTablesCanBeRead(const fs::path& videos)
+{
+    for (auto& name : DiscFiles(videos)) {
+        fs::path const file = videos / name;
+        if (!base::EqualIgnoringCase(file.extension().native(), ".VOB") && !base::ReadFile(file))
+            throw Failure("'" + file.string() + "' cannot be read: " + std::generic_category().message(errno));
+    }
+}
+
 // The first file that is no part of a slideshow. It may lie beside one, under a name that continues a title, or in the
 // place of one of its files.
 std::optional<std::string> FindForeignFile(const fs::path& videos)
@@ -195,6 +205,7 @@ void Disc::CheckThatFilesCanComeIn() const
 void Disc::CheckThatOldDiscIsOurs() const
 {
     FolderOfDisc(folder_.path, kVideos);
+    CheckThatTablesCanBeRead(videos_.path);
     if (auto const file = FindForeignFile(videos_.path))
         throw Failure("'" + (videos_.path / *file).string() +
             "' belongs to another DVD, which stays as it is; choose another folder for the slideshow");
@@ -217,23 +228,24 @@ void Disc::PlayOn()
     auto const finalizer = com::Create<CVideoTitlesetFinalizer>();
     if (!finalizer)
         throw Failure(kIncompleteInstallation);
-    com::Bstr const videos((work_.Location() / kVideos).string());
-    VARIANT_BOOL done = VARIANT_FALSE;
-    finalizer->Initialize(videos.Get(), 0, &done);
-    if (done)
-        finalizer->ReBuildIFOs(videos.Get(), VARIANT_FALSE, &done);
-    if (done)
-        finalizer->CorrectMainIFO(videos.Get(), &done);
-    if (!done)
-        ThrowUnfinished();
+    Finish([&] {
+        com::Bstr const videos((work_.Location() / kVideos).string());
+        VARIANT_BOOL done = VARIANT_FALSE;
+        finalizer->Initialize(videos.Get(), 0, &done);
+        if (done)
+            finalizer->ReBuildIFOs(videos.Get(), VARIANT_FALSE, &done);
+        if (done)
+            finalizer->CorrectMainIFO(videos.Get(), &done);
+        return done != VARIANT_FALSE;
+    });
 }
 
-void Disc::Sign() const
+bool Disc::Sign() const
 {
     fs::path const videos = work_.Location() / kVideos;
     auto manager = dvd::LoadManager(videos);
     if (!manager)
-        ThrowUnfinished();
+        return false;
     std::string const mark = NewMark();
     std::ranges::copy(mark, manager->provider.begin());
     size_t const title_sets = CountTitleSets(*manager);
@@ -242,25 +254,28 @@ void Disc::Sign() const
         std::string const name = dvd::TitleSetFileName(int(number), 0, "IFO");
         auto table = base::ReadFile(videos / name);
         if (!table || table->size() < dvd::kSectorSize)
-            ThrowUnfinished();
+            return false;
         table->replace(kPlaceOfMark, kMarkSize, mark);
         tables.push_back({videos / name, *table});
         tables.push_back({videos / dvd::CopyName(name), std::move(*table)});
     }
-    if (!base::ReplaceFiles(tables) || !dvd::SaveManager(videos, *manager, title_sets))
-        ThrowUnfinished();
+    return base::ReplaceFiles(tables) && dvd::SaveManager(videos, *manager, title_sets);
 }
 
-void Disc::ThrowUnfinished() const
+void Disc::Finish(const std::function<bool()>& work) const
 {
+    errno = 0;
+    if (work())
+        return;
+    std::string const reason = errno ? ": " + std::generic_category().message(errno) : "";
     if (base::FreeSpace(work_.Location()).value_or(0) < kRoomForTables)
         throw DiskFull(folder_.path);
-    throw Failure("The slideshow could not be finished");
+    throw Failure("The slideshow could not be finished" + reason);
 }
 
 void Disc::PutInPlace()
 {
-    Sign();
+    Finish([&] { return Sign(); });
     // Another may have come while this one was made.
     CheckThatOldDiscIsOurs();
     try {

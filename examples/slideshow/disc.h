@@ -4,6 +4,7 @@
 
 #include "platform/base/files.h"
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -42,8 +43,9 @@ private:
 
     void CheckThatFilesCanComeIn() const;
     void CheckThatOldDiscIsOurs() const;
-    void Sign() const;
-    [[noreturn]] void ThrowUnfinished() const;
+    bool Sign() const;
+    // Throws when the work fails, with the last error of the system as the reason.
+    void Finish(const std::function<bool()>& work) const;
     [[noreturn]] void ThrowNotReplaced(std::error_code reason) const;
 
     Folder folder_;
