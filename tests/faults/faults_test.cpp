@@ -74,8 +74,8 @@ struct Faults : testing::Test {
     // Ends a program that hangs, with code 124.
     base::Finished Run(const std::string& fault, std::vector<std::string> command) const
     {
-        std::vector<std::string> const before{
-            "timeout", "60", "env", "FAULT=" + fault, "LD_PRELOAD=" + (tests / "libfaults.so").string()};
+        std::vector<std::string> const before{"timeout", "60", "env", "ASAN_OPTIONS=verify_asan_link_order=0",
+            "FAULT=" + fault, "LD_PRELOAD=" + (tests / "libfaults.so").string()};
         command.insert(command.begin(), before.begin(), before.end());
         return base::RunProgram(command);
     }
@@ -84,6 +84,9 @@ struct Faults : testing::Test {
     void ForEach(const std::vector<Fault>& faults, const std::vector<std::string>& command,
         const std::function<void()>& prepare, const std::function<void(int exit_code)>& check) const
     {
+        prepare();
+        auto const faultless = Run("", command);
+        ASSERT_EQ(faultless.exit_code, 0) << faultless.output;
         for (auto& fault : faults) {
             for (int call = 1; call <= fault.calls; call++) {
                 std::string const text = std::string(fault.call) + " " + fault.path + " " + std::to_string(call) + " " +

@@ -4,8 +4,8 @@
 //     rename VIDEO_TS 2 5
 //
 // is the second call of "rename" for a path with "VIDEO_TS" in it, with the system's error 5. Every call fails when the
-// number is 0; error 0 kills the program there. Several faults are divided by semicolons. Programs that the first one
-// starts inherit all that, and count for themselves.
+// number is 0; error 0 kills the program there. A second fault may follow after a semicolon. Programs that the first
+// one starts inherit all that, and count for themselves.
 
 #include <atomic>
 #include <cerrno>
@@ -20,7 +20,6 @@
 #include <string>
 #include <sys/stat.h>
 #include <unistd.h>
-#include <vector>
 
 namespace {
 
@@ -32,31 +31,34 @@ struct Fault {
     std::atomic<int> calls = 0;
 };
 
-std::vector<Fault*> ReadFaults()
-{
-    std::vector<Fault*> faults;
-    const char* text = getenv("FAULT");
-    for (; text; text = strchr(text, ';')) {
-        text += *text == ';';
-        auto* const fault = new Fault{};
-        if (sscanf(text, "%15s %127s %d %d", fault->call, fault->path, &fault->number, &fault->error) == 4)
-            faults.push_back(fault);
+// They need no destruction, for programs make calls until their very end.
+struct Faults {
+    Faults()
+    {
+        const char* text = getenv("FAULT");
+        for (Fault& fault : all) {
+            if (!text || sscanf(text, "%15s %127s %d %d", fault.call, fault.path, &fault.number, &fault.error) != 4)
+                break;
+            text = strchr(text, ';');
+            text += text != nullptr;
+        }
     }
-    return faults;
-}
+
+    Fault all[2] = {};
+};
 
 bool Fails(const char* call, const std::string& path)
 {
-    static auto const& faults = *new std::vector<Fault*>(ReadFaults()); // still needed while the program ends
-    for (Fault* fault : faults) {
-        if (strcmp(call, fault->call) != 0 || path.find(fault->path) == path.npos)
+    static Faults faults;
+    for (Fault& fault : faults.all) {
+        if (strcmp(call, fault.call) != 0 || path.find(fault.path) == path.npos)
             continue;
-        int const number = ++fault->calls;
-        if (fault->number != 0 && fault->number != number)
+        int const number = ++fault.calls;
+        if (fault.number != 0 && fault.number != number)
             continue;
-        if (fault->error == 0)
+        if (fault.error == 0)
             kill(getpid(), SIGKILL);
-        errno = fault->error;
+        errno = fault.error;
         return true;
     }
     return false;
