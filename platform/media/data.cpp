@@ -120,7 +120,7 @@ public:
         if (width_ <= 0 || height_ <= 0 || width_ > kLargestSide || height_ > kLargestSide)
             return E_INVALIDARG;
         int64_t const size = int64_t(width_) * height_ * 4;
-        return size > kLargestBuffer ? E_OUTOFMEMORY : DataObject::Allocate(static_cast<int32_t>(size));
+        return size > kLargestBuffer ? E_INVALIDARG : DataObject::Allocate(static_cast<int32_t>(size));
     }
 
     int32_t Width() const override { return width_; }
@@ -304,7 +304,10 @@ ComPtr<IKIVUncompressedVideoFrame> MakeFrame(int32_t width, int32_t height, int3
     frame->SetHeight(height);
     frame->SetAspectRatioX(aspect_x);
     frame->SetAspectRatioY(aspect_y);
-    return Succeeded(frame->Allocate(-1)) ? frame : nullptr;
+    HRESULT const allocated = frame->Allocate(-1);
+    if (allocated == E_OUTOFMEMORY)
+        throw std::bad_alloc();
+    return Succeeded(allocated) ? frame : nullptr;
 }
 
 const uint8_t* Row(const IKIVUncompressedVideoFrame& frame, int32_t y)
@@ -339,7 +342,7 @@ ComPtr<IKIVAudioData> MakeAudio(int32_t sample_rate, int32_t channels, int32_t b
         return nullptr;
     auto data = com::Make<AudioData>();
     if (Failed(data->Allocate(static_cast<int32_t>(size + sizeof header))))
-        return nullptr;
+        throw std::bad_alloc();
     std::memcpy(data->Buffer(), &header, sizeof header);
     std::memset(data->Buffer() + sizeof header, bits == 8 ? 0x80 : 0, size);
     data->SetDuration(samples * 1000.0 / sample_rate);

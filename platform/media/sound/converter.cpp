@@ -1,7 +1,6 @@
 #include "converter.h"
 
 #include <cstring>
-#include <new>
 
 namespace media {
 
@@ -32,11 +31,7 @@ ComPtr<IKIVAudioData> CAudioConverter::Convert(IKIVAudioData* block)
     }
     if (!resampler_ && IsOutput(*sound))
         return sound;
-    try {
-        return ConvertSound(*sound);
-    } catch (const std::bad_alloc&) {
-        return nullptr;
-    }
+    return ConvertSound(*sound);
 }
 
 bool CAudioConverter::IsOutput(const IKIVAudioData& block) const

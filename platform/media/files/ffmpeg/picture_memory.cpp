@@ -85,9 +85,12 @@ int PictureMemory::Serve(AVCodecContext* decoder, AVFrame* picture, int flags)
     Layout layout;
     if (!(decoder->codec->capabilities & AV_CODEC_CAP_DR1) || !Arrange(*decoder, *picture, layout))
         return avcodec_default_get_buffer2(decoder, picture, flags);
-    picture->buf[0] = static_cast<PictureMemory*>(decoder->opaque)->Take(layout.Total());
-    if (!picture->buf[0])
+    auto& self = *static_cast<PictureMemory*>(decoder->opaque);
+    picture->buf[0] = self.Take(layout.Total());
+    if (!picture->buf[0]) {
+        self.ran_out_ = true;
         return AVERROR(ENOMEM);
+    }
     uint8_t* memory = picture->buf[0]->data;
     for (int plane = 0; plane < 4; memory += layout.sizes[plane++]) {
         picture->linesize[plane] = layout.strides[plane];

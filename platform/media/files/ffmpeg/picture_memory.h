@@ -2,7 +2,9 @@
 
 #include "handles.h"
 
+#include <atomic>
 #include <mutex>
+#include <new>
 
 namespace media::files {
 
@@ -18,6 +20,12 @@ public:
 
     // Before the decoder is opened.
     void ServeTo(AVCodecContext& decoder);
+    // Throws when a picture got no memory. Decoders take that for damage of their file.
+    void Check() const
+    {
+        if (ran_out_)
+            throw std::bad_alloc();
+    }
 
 private:
     static int Serve(AVCodecContext* decoder, AVFrame* picture, int flags);
@@ -26,6 +34,7 @@ private:
     std::mutex mutex_; // a decoder's threads ask at the same time
     AVBufferPool* pool_ = nullptr;
     size_t size_ = 0; // of the pool's pieces
+    std::atomic<bool> ran_out_ = false;
 };
 
 }

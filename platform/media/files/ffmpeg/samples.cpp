@@ -139,7 +139,9 @@ FrameHandle Resampler::Convert(const AVFrame* frame)
     FrameHandle converted = NewSound(to_, most);
     int const count = swr_convert(context_.get(), converted->extended_data, most,
         frame ? const_cast<const uint8_t**>(frame->extended_data) : nullptr, frame ? frame->nb_samples : 0);
-    if (count <= 0)
+    if (count < 0)
+        throw std::bad_alloc();
+    if (count == 0)
         return nullptr;
     converted->nb_samples = count;
     return converted;

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cmath>
+#include <new>
 #include <numeric>
 
 extern "C" {
@@ -105,7 +106,7 @@ HRESULT Input::Open(const Medium& medium)
     if (!context_)
         return E_OUTOFMEMORY;
     auto* const buffer = static_cast<uint8_t*>(av_malloc(kBufferSize));
-    context_->pb = avio_alloc_context(buffer, kBufferSize, 0, this, read, nullptr, seek);
+    context_->pb = buffer ? avio_alloc_context(buffer, kBufferSize, 0, this, read, nullptr, seek) : nullptr;
     if (!context_->pb) {
         av_free(buffer);
         return E_OUTOFMEMORY;
@@ -330,10 +331,13 @@ FrameHandle Input::Decode(AVCodecContext& decoder, bool& sent_all)
         int const error = avcodec_receive_frame(&decoder, frame.get());
         if (error == 0)
             return frame;
+        if (error == AVERROR(ENOMEM))
+            throw std::bad_alloc();
         if (error == AVERROR_EOF || sent_all)
             return nullptr;
         sent_all = Read(*packet) != S_OK;
-        avcodec_send_packet(&decoder, sent_all ? nullptr : packet.get());
+        if (avcodec_send_packet(&decoder, sent_all ? nullptr : packet.get()) == AVERROR(ENOMEM))
+            throw std::bad_alloc();
     }
 }
 

@@ -12,6 +12,7 @@
 
 #include <cmath>
 #include <map>
+#include <new>
 
 namespace media::files {
 namespace {
@@ -19,7 +20,16 @@ namespace {
 constexpr DISPID kProgressEvent = 1;
 constexpr int32_t kNone = -1;
 
-using com::Guarded;
+// Callers get over a file that is damaged, and go on without what it lacks. Want of memory is none of the file's faults
+// and must not look like one: it is thrown on.
+template <class Action>
+HRESULT Guarded(const Action& action)
+{
+    HRESULT const result = com::Guarded(action);
+    if (result == E_OUTOFMEMORY)
+        throw std::bad_alloc();
+    return result;
+}
 
 class VideoFile : public com::Object<IVideoFile3, IDVDFile3, com::EventSource<_IVideoFile3Events>> {
 public:

@@ -61,6 +61,7 @@ HRESULT VideoReader::Open(int threads)
 bool VideoReader::Decode(Picture& picture)
 {
     FrameHandle frame = input_.Decode(*decoder_, sent_all_);
+    picture_memory_.Check();
     if (!frame)
         return false;
     // A single missing stamp is better made up from the picture before than guessed from the order of decoding.

@@ -138,7 +138,10 @@ HRESULT GroupEncoder::EncodeOnce(std::span<const Picture> pictures, int quantize
             picture->pts = static_cast<int64_t>(i);
             picture->quality = encoder->global_quality;
         }
-        if (int const error = avcodec_send_frame(encoder.get(), picture.get()); error < 0)
+        int const error = avcodec_send_frame(encoder.get(), picture.get());
+        if (error == -1) // without a reason: it found no memory for its own pictures
+            return E_OUTOFMEMORY;
+        if (error < 0)
             return ToResult(error, kEncodingFailed);
         if (HRESULT const result = TakeEncoded(*encoder, run); Failed(result))
             return result;

@@ -53,6 +53,8 @@ Muxer::Muxer(const char* container, Output& output) : output_(output)
                                     : static_cast<Muxer*>(muxer)->output_.Seek(offset, whence & ~AVSEEK_FORCE);
     };
     auto* const buffer = static_cast<uint8_t*>(av_malloc(kBufferSize));
+    if (!buffer)
+        throw std::bad_alloc();
     bool const seekable = output.Seek(0, SEEK_CUR) >= 0;
     context_->pb = avio_alloc_context(buffer, kBufferSize, 1, this, nullptr, write, seekable ? +seek : nullptr);
     if (!context_->pb) {
