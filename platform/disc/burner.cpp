@@ -185,11 +185,15 @@ int32_t Burner::Erase(bool fast)
 Drives Burners()
 {
     StartLibrary();
-    burn_drive_info* found = nullptr;
-    unsigned count = 0;
+    // A thread of the library fills them, maybe after we gave up.
+    static burn_drive_info* found = nullptr;
+    static unsigned count = 0;
     int scanned = 0;
-    while ((scanned = burn_drive_scan(&found, &count)) == 0)
+    while ((scanned = burn_drive_scan(&found, &count)) == 0) {
+        // It tries to start that thread again with each call, but does not tell that it cannot.
+        std::thread([] {}).join();
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
     if (scanned < 0)
         return {};
     Drives drives;

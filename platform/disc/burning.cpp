@@ -19,6 +19,57 @@ using BurnTrack = std::unique_ptr<burn_track, Freeing<burn_track_free>>;
 using BurnSource = std::unique_ptr<burn_source, Freeing<burn_source_free>>;
 using BurnOptions = std::unique_ptr<burn_write_opts, Freeing<burn_write_opts_free>>;
 
+// What a disc gets: one session with one track of data.
+struct Content {
+    Content()
+    {
+        burn_track_define_data(track.get(), 0, 0, 1, BURN_MODE1);
+        if (!burn_session_add_track(session.get(), track.get(), BURN_POS_END) ||
+            !burn_disc_add_session(disc.get(), session.get(), BURN_POS_END))
+            throw std::bad_alloc();
+    }
+
+    BurnDisc const disc{burn_disc_create()};
+    BurnSession const session{burn_session_create()};
+    BurnTrack const track{burn_track_create()};
+};
+
+// Whether a thread of the library works for the drive. As long as there is one, every other job is refused because of
+// it, also a job that nothing else could make possible: one that begins within a sector.
+bool HasThread(burn_drive* drive)
+{
+    constexpr int kStillGoingOn = 0x00020102;
+    Content const content;
+    BurnOptions const impossible(burn_write_opts_new(drive));
+    burn_write_opts_set_start_byte(impossible.get(), 1);
+    burn_disc_write(impossible.get(), content.disc.get());
+
+    bool has_thread = false;
+    char least[] = "SORRY";
+    char text[BURN_MSGS_MESSAGE_LEN];
+    char severity[80];
+    int code = 0;
+    int system_error = 0;
+    while (burn_msgs_obtain(least, &code, text, &system_error, severity) > 0)
+        has_thread = has_thread || code == kStillGoingOn;
+    return has_thread;
+}
+
+// Waits until the library has begun what the drive was told to do. It does not say when it can start no thread for
+// that, and the drive would seem to be busy for ever.
+void AwaitBegin(burn_drive* drive)
+{
+    auto const waits = [&] { return burn_drive_get_status(drive, nullptr) == BURN_DRIVE_SPAWNING; };
+    while (waits()) {
+        std::this_thread::sleep_for(kLook);
+        if (waits() && !HasThread(drive) && waits()) {
+            burn_drive_re_assess(drive, 0); // it becomes idle again
+            LibraryMessages(); // about that
+            throw std::system_error(EAGAIN, std::generic_category());
+        }
+    }
+}
+
 struct ThreadEnd {
     std::promise<void> notice;
     ~ThreadEnd() { notice.set_value(); }
@@ -96,6 +147,7 @@ int32_t PhaseOf(burn_drive_status status)
 // Until the drive has nothing more to do.
 void Follow(burn_drive* drive, Progress& progress, ImageReader& image)
 {
+    AwaitBegin(drive);
     burn_progress at{};
     burn_drive_status status;
     while ((status = burn_drive_get_status(drive, &at)) != BURN_DRIVE_IDLE) {
@@ -177,6 +229,7 @@ std::string GrabbedDrive::Read(int32_t first_sector, size_t bytes)
 
 void WaitUntilIdle(burn_drive* drive)
 {
+    AwaitBegin(drive);
     while (burn_drive_get_status(drive, nullptr) != BURN_DRIVE_IDLE)
         std::this_thread::sleep_for(kLook);
 }
@@ -188,15 +241,10 @@ int32_t WriteImage(const std::string& address, ImageReader& image, const WriteOp
     if (!drive)
         return kDriveNotOpened;
 
-    BurnDisc const disc(burn_disc_create());
-    BurnSession const session(burn_session_create());
-    BurnTrack const track(burn_track_create());
+    Content const content;
     Source source{image};
     BurnSource const wrapped = Wrap(source);
-    burn_track_define_data(track.get(), 0, 0, 1, BURN_MODE1);
-    if (burn_track_set_source(track.get(), wrapped.get()) != BURN_SOURCE_OK ||
-        !burn_session_add_track(session.get(), track.get(), BURN_POS_END) ||
-        !burn_disc_add_session(disc.get(), session.get(), BURN_POS_END))
+    if (burn_track_set_source(content.track.get(), wrapped.get()) != BURN_SOURCE_OK)
         return kOperationFailed;
 
     BurnOptions const how(burn_write_opts_new(drive.Get()));
@@ -205,7 +253,7 @@ int32_t WriteImage(const std::string& address, ImageReader& image, const WriteOp
     auto finds_method = [&](bool leave_open) {
         char reasons[BURN_REASONS_LEN];
         burn_write_opts_set_multi(how.get(), leave_open);
-        return burn_write_opts_auto_write_type(how.get(), disc.get(), reasons, 0) != BURN_WRITE_NONE;
+        return burn_write_opts_auto_write_type(how.get(), content.disc.get(), reasons, 0) != BURN_WRITE_NONE;
     };
     // Not every disc can be left open.
     if (!(options.leave_open && finds_method(true)) && !finds_method(false))
@@ -216,7 +264,7 @@ int32_t WriteImage(const std::string& address, ImageReader& image, const WriteOp
     if (progress.cancelled)
         return kCancelled;
     burn_drive_set_speed(drive.Get(), 0, options.speed);
-    burn_disc_write(how.get(), disc.get());
+    burn_disc_write(how.get(), content.disc.get());
     Follow(drive.Get(), progress, image);
     source.AwaitEnd();
     if (progress.cancelled)
