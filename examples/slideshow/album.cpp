@@ -15,6 +15,7 @@
 #include <atomic>
 #include <cerrno>
 #include <filesystem>
+#include <fstream>
 #include <future>
 #include <thread>
 #include <unistd.h>
@@ -47,6 +48,15 @@ std::unique_ptr<Source> Open(const std::string& path, HRESULT& result)
     return VideoSource::CreateFromFile(path, result);
 }
 
+// As phones store their photos.
+bool IsHeic(const std::string& path)
+{
+    std::string start(12, '\0');
+    std::ifstream(path, std::ios::binary).read(start.data(), std::ssize(start));
+    constexpr std::string_view kBrands[] = {"heic", "heix", "heim", "heis", "hevc", "hevx", "mif1", "msf1"};
+    return start.substr(4, 4) == "ftyp" && std::ranges::count(kBrands, start.substr(8)) > 0;
+}
+
 // Why a file could not be opened as what it should be.
 std::string Complaint(const std::string& path, const std::string& kind, HRESULT result)
 {
@@ -65,8 +75,12 @@ std::string Complaint(const std::string& path, const std::string& kind, HRESULT 
         return "There is no file '" + path + "'";
     if (is_directory(status))
         return "'" + path + "' is a folder; name the files in it";
+    if (is_other(status))
+        return "'" + path + "' is a pipe or a device, not a file";
     if (access(path.c_str(), R_OK) != 0)
         return "'" + path + "' cannot be read: " + std::generic_category().message(errno);
+    if (IsHeic(path))
+        return "'" + path + "' is a photo in HEIC format, which cannot be read; save it as JPEG and use that";
     return "'" + path + "' cannot be read as " + kind;
 }
 

@@ -136,18 +136,33 @@ std::optional<FileBeside> WriteBeside(const Path& target, std::string_view conte
 
 }
 
-std::optional<std::string> ReadFile(const Path& path)
+Descriptor OpenFile(const Path& path, uintmax_t& size)
 {
-    Descriptor const file(open(path.c_str(), O_RDONLY | O_CLOEXEC));
+    Descriptor file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
     struct stat about;
     if (!file || fstat(file.Number(), &about) != 0)
+        return {};
+    if (!S_ISREG(about.st_mode)) {
+        file.Close();
+        errno = EINVAL;
+        return {};
+    }
+    size = static_cast<uintmax_t>(about.st_size);
+    return file;
+}
+
+std::optional<std::string> ReadFile(const Path& path)
+{
+    uintmax_t size = 0;
+    Descriptor const file = OpenFile(path, size);
+    if (!file)
         return std::nullopt;
 
     std::string content;
     size_t length = 0;
     for (;;) {
         // With room for more than expected, one read reaches the end of the file.
-        content.resize(std::max<size_t>(length + 4096, static_cast<size_t>(about.st_size) + 4096));
+        content.resize(std::max<size_t>(length + 4096, static_cast<size_t>(size) + 4096));
         ssize_t const got = read(file.Number(), content.data() + length, content.size() - length);
         if (got < 0 && errno == EINTR)
             continue;

@@ -15,6 +15,9 @@ namespace base {
 
 using Path = std::filesystem::path;
 
+// Opens a file to read it. What is none fails at once with EINVAL: a pipe would keep us waiting for its other end.
+Descriptor OpenFile(const Path& path, uintmax_t& size);
+
 // The whole content; nothing when the file cannot be read to its end.
 std::optional<std::string> ReadFile(const Path& path);
 

@@ -77,11 +77,15 @@ TEST_F(Slideshow, SaysWhatIsWrong)
 TEST_F(Slideshow, NamesAllBadFilesAtOnce)
 {
     std::filesystem::create_symlink("circle.jpg", folder / "circle.jpg");
+    mkfifo((folder / "pipe.jpg").c_str(), 0600);
+    std::ofstream(folder / "phone.heic") << std::string(3, '\0') << "\x18"
+                                         << "ftypheic" << std::string(100, '\0');
     OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "anoisesrc=duration=1", folder / "song.flac"});
     auto const finished = Run({disc, folder / "missing.jpg", folder / "", "--album", photo, folder / "text.jpg",
-        folder / "song.flac", folder / "circle.jpg", "--music", photo});
+        folder / "song.flac", folder / "circle.jpg", folder / "pipe.jpg", folder / "phone.heic", "--music", photo});
     EXPECT_EQ(finished.exit_code, 1);
     for (auto expected : {"There is no file '", "/' is a folder", "text.jpg' cannot be read as a photo or clip",
+             "pipe.jpg' is a pipe", "phone.heic' is a photo in HEIC format",
              "circle.jpg' cannot be read: Too many levels", "png' cannot be read as music",
              "song.flac' has sound only; to play it with the photos, name it after --music"})
         EXPECT_THAT(finished.output, testing::HasSubstr(expected));

@@ -2,15 +2,13 @@
 
 #include "unreadable.h"
 
-#include "platform/base/descriptor.h"
+#include "platform/base/files.h"
 #include "platform/media/video_file.h"
 
 #include <algorithm>
 #include <cerrno>
 #include <cmath>
 #include <cstring>
-#include <fcntl.h>
-#include <sys/stat.h>
 
 namespace media::files {
 namespace {
@@ -165,16 +163,12 @@ std::unique_ptr<Bytes> OpenBytes(const Medium& medium)
 {
     if (medium.film)
         return std::make_unique<PatchedBytes>(std::make_unique<FilmBytes>(medium.film), medium.path);
-    // Opening a pipe without a writer would block.
-    base::Descriptor file(open(medium.path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
-    struct stat about;
-    if (!file || fstat(file.Number(), &about) != 0)
+    uintmax_t size = 0;
+    base::Descriptor file = base::OpenFile(medium.path, size);
+    if (!file)
         return nullptr;
-    if (!S_ISREG(about.st_mode)) {
-        errno = EINVAL;
-        return nullptr;
-    }
-    return std::make_unique<PatchedBytes>(std::make_unique<FileBytes>(std::move(file), about.st_size), medium.path);
+    return std::make_unique<PatchedBytes>(
+        std::make_unique<FileBytes>(std::move(file), static_cast<int64_t>(size)), medium.path);
 }
 
 bool IsDiscImage(Bytes& file)
