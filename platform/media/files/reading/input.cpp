@@ -23,11 +23,6 @@ constexpr int kBufferSize = 1 << 16;
 constexpr double kEarlySound = 100; // ms
 constexpr double kTail = 3000; // ms
 constexpr int kUsualDelay = 3; // pictures
-constexpr double kLookBack = 1000; // ms
-// Times that differ by less are equal.
-constexpr double kSame = 0.5; // ms
-// Less than the finest time stamp tells apart; keeps rounding from leading to the packet before.
-constexpr double kTick = 0.01; // ms
 
 // Formats that FFmpeg opens like films although they are pictures, texts or lists of other files.
 bool IsNoMedia(std::string_view format)
@@ -341,54 +336,21 @@ FrameHandle Input::Decode(AVCodecContext& decoder, bool& sent_all)
     }
 }
 
-void Input::Seek(int stream, double ms)
+void Input::Seek(int stream, double ms, bool any_picture)
 {
     if (clock_.recordings.AreSeveral())
         return clock_.recordings.Seek(*context_, stream, ms > 0 ? ms + clock_.beginning : -HUGE_VAL);
     AVRational const base = stream < 0 ? AVRational{1, AV_TIME_BASE} : Stream(stream).time_base;
     auto const stamp = static_cast<int64_t>(std::floor((ms + clock_.beginning) * base.den / (base.num * 1000.0)));
-    if (ms > 0 && av_seek_frame(context_.get(), stream, stamp, AVSEEK_FLAG_BACKWARD) >= 0)
+    int const flags = AVSEEK_FLAG_BACKWARD | (any_picture ? AVSEEK_FLAG_ANY : 0);
+    if (ms > 0 && av_seek_frame(context_.get(), stream, stamp, flags) >= 0)
         return;
-    // To the very beginning. In MP4 files it lies before time 0: there a packet prepares the first one that is heard.
+    // To the very beginning, marked as a key frame or not. In MP4 files it lies before time 0: there a packet prepares
+    // the first one that is heard.
     int64_t const second = base.den / base.num;
-    if (av_seek_frame(
-            context_.get(), stream, std::min<int64_t>(stamp, 0) - (IsMp4() ? second : 0), AVSEEK_FLAG_BACKWARD) < 0)
+    int64_t const first = std::min<int64_t>(stamp, 0) - (IsMp4() ? second : 0);
+    if (av_seek_frame(context_.get(), stream, first, AVSEEK_FLAG_BACKWARD | AVSEEK_FLAG_ANY) < 0)
         av_seek_frame(context_.get(), -1, 0, AVSEEK_FLAG_BYTE);
-}
-
-// Files without an index may lead to a place behind the key frame that is needed. Then the packets before show where it
-// is.
-void Input::StartAtKeyFrame(int stream, double ms, const std::function<double(double place)>& start)
-{
-    double const latest = ms + kSame;
-    double before = latest;
-    // Ever further back where many key frames are damaged.
-    double back = kSame;
-    for (double place = ms; start(place) > latest && place > 0; back *= 4) {
-        place = FindKeyFrame(stream, before);
-        before = place - back;
-    }
-}
-
-// The place to which one must seek for the last key frame that is shown before that time; 0 if there is none.
-double Input::FindKeyFrame(int stream, double before)
-{
-    PacketHandle const packet = NewPacket();
-    for (double back = kLookBack;; back *= 4) {
-        Seek(stream, before - back);
-        double found = 0, place = 0;
-        while (Read(*packet) == S_OK && (packet->dts == AV_NOPTS_VALUE || ToMs(packet->dts, stream) < before)) {
-            // Seeking goes by the time of decoding, in MP4 files by that of showing. Pictures of a program stream that
-            // begin within another one's packet cannot be sought.
-            if (packet->pos >= 0 && packet->dts != AV_NOPTS_VALUE)
-                place = ToMs(IsMp4() ? packet->pts : packet->dts, stream) + kTick;
-            bool const shown_before = packet->pts == AV_NOPTS_VALUE || ToMs(packet->pts, stream) < before;
-            if (packet->flags & AV_PKT_FLAG_KEY && shown_before)
-                found = place;
-        }
-        if (found > 0 || before <= back)
-            return std::max(found, 0.0);
-    }
 }
 
 }

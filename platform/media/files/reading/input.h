@@ -46,6 +46,7 @@ public:
     // The tracks end where they say, although the last packet may hold more.
     bool CutsLastPacket() const;
 
+    bool IsMp4() const { return std::string_view(context_->iformat->name).starts_with("mov"); }
     // Every picture says when it is shown, not only when it is decoded.
     bool HasTimeStamps() const { return IsMp4(); }
 
@@ -64,11 +65,9 @@ public:
     // Reads as far as the decoder needs to give a frame; nothing at the end. What is damaged is left out. `sent_all`
     // belongs to the decoder: it has got the last packet.
     FrameHandle Decode(AVCodecContext& decoder, bool& sent_all);
-    // To a place from which the stream can be decoded, before that time if there is one.
-    void Seek(int stream, double ms);
-    // Starts a reader at the last key frame that is shown at that time or before. `start` seeks to a place, reads on to
-    // a key frame and answers when that is shown.
-    void StartAtKeyFrame(int stream, double ms, const std::function<double(double place)>& start);
+    // To a place from which the stream can be decoded by the file's own word, before that time if there is one; or to
+    // any picture.
+    void Seek(int stream, double ms, bool any_picture = false);
 
 private:
     struct Close {
@@ -79,8 +78,6 @@ private:
     void FindBeginning();
     HRESULT FindEnds(const Progress& progress);
     double LastEndAfter(const AVPacket& packet, double length) const;
-    double FindKeyFrame(int stream, double before);
-    bool IsMp4() const { return std::string_view(context_->iformat->name).starts_with("mov"); }
     HRESULT ReadEnds(double from, const Progress& progress);
 
     std::shared_ptr<const dvd::Film> film_;

@@ -48,6 +48,8 @@ HRESULT PacketReader::Open()
         return E_OUTOFMEMORY;
     if (parser_)
         parser_->flags |= PARSER_FLAG_COMPLETE_FRAMES;
+    if (HRESULT const result = key_frames_.Open(); Failed(result))
+        return result;
     input_.Select({stream_});
     Seek(0);
     return S_OK;
@@ -55,7 +57,7 @@ HRESULT PacketReader::Open()
 
 void PacketReader::Seek(double ms)
 {
-    input_.StartAtKeyFrame(stream_, ms, [this](double place) {
+    key_frames_.StartBefore(ms, [this](double place) {
         StartAt(place);
         return ahead_.empty() ? HUGE_VAL : Position();
     });
@@ -63,7 +65,7 @@ void PacketReader::Seek(double ms)
 
 void PacketReader::StartAt(double ms)
 {
-    input_.Seek(stream_, ms);
+    key_frames_.Seek(ms);
     av_bsf_flush(filter_.get());
     ahead_.clear();
     shown_ = {};
@@ -79,7 +81,7 @@ bool PacketReader::ReadPacket()
 {
     PacketHandle packet = NewPacket();
     while (av_bsf_receive_packet(filter_.get(), packet.get()) < 0) {
-        if (input_.Read(*packet) != S_OK || av_bsf_send_packet(filter_.get(), packet.get()) < 0)
+        if (key_frames_.Read(*packet) != S_OK || av_bsf_send_packet(filter_.get(), packet.get()) < 0)
             return false;
     }
     int32_t const type = TypeOf(*packet);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "input.h"
+#include "key_frames.h"
 
 #include "platform/media/data.h"
 
@@ -14,7 +14,7 @@ namespace media::files {
 class PacketReader {
 public:
     // Owns the input's position.
-    PacketReader(Input& input, int stream) : input_(input), stream_(stream) { }
+    PacketReader(Input& input, int stream) : input_(input), stream_(stream), key_frames_(input, stream) { }
     HRESULT Open();
 
     // To the key frame at or before that time.
@@ -41,6 +41,7 @@ private:
 
     Input& input_;
     int const stream_;
+    KeyFrames key_frames_;
     Handle<AVBSFContext> filter_;
     CodecHandle parsed_;
     std::unique_ptr<AVCodecParserContext, CloseParser> parser_;

@@ -27,6 +27,7 @@ VideoReader::VideoReader(Input& input, int stream)
     : input_(input)
     , stream_(stream)
     , usual_length_(UsualLength(input.Context(), input.Stream(stream)))
+    , key_frames_(input, stream)
     , converter_(input.Stream(stream))
 {
 }
@@ -45,6 +46,8 @@ HRESULT VideoReader::Open(int threads)
     picture_memory_.ServeTo(*decoder_);
     if (int const error = avcodec_open2(decoder_.get(), codec, nullptr); error < 0)
         return ToResult(error, kFileNotReadable);
+    if (HRESULT const result = key_frames_.Open(); Failed(result))
+        return result;
     input_.Select({stream_});
     if (input_.HasTimeStamps())
         return S_OK;
@@ -95,9 +98,11 @@ void VideoReader::Advance()
 // Starts afresh at a place from which decoding works.
 void VideoReader::StartAt(double ms)
 {
-    input_.Seek(stream_, ms + delay_);
     avcodec_flush_buffers(decoder_.get());
-    sent_all_ = false;
+    key_frames_.Seek(ms + delay_);
+    PacketHandle const first = NewPacket();
+    sent_all_ = !key_frames_.ReadKeyFrame(*first);
+    avcodec_send_packet(decoder_.get(), sent_all_ ? nullptr : first.get());
     next_.reset();
     after_.reset();
     end_ = 0;
@@ -118,7 +123,7 @@ void VideoReader::Seek(double ms, SeekMode mode)
 
 void VideoReader::StartBefore(double ms)
 {
-    input_.StartAtKeyFrame(stream_, ms + delay_, [this](double place) {
+    key_frames_.StartBefore(ms + delay_, [this](double place) {
         StartAt(place - delay_);
         return next_ ? next_->begin + delay_ : HUGE_VAL;
     });

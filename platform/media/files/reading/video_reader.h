@@ -1,6 +1,6 @@
 #pragma once
 
-#include "input.h"
+#include "key_frames.h"
 #include "picture_converter.h"
 
 #include "platform/media/files/ffmpeg/picture_memory.h"
@@ -45,6 +45,7 @@ private:
     Input& input_;
     int const stream_;
     double const usual_length_; // ms
+    KeyFrames key_frames_;
     PictureMemory picture_memory_;
     CodecHandle decoder_;
     PictureConverter converter_;

@@ -89,6 +89,70 @@ TEST(FileReader, SeeksToKeyFramesInEveryKindOfFile)
     }
 }
 
+enum class Marks { Right, All, None, Late };
+
+// Changes which pictures the index of a film calls key frames.
+void SetMarks(const fs::path& path, Marks marks)
+{
+    std::string bytes = *base::ReadFile(path);
+    size_t const avi = bytes.rfind("idx1"), mp4 = bytes.find("stss");
+    if (avi != std::string::npos) {
+        for (size_t entry = avi + 8; entry + 16 <= bytes.size(); entry += 16)
+            bytes[entry + 4] = marks == Marks::All ? 0x10 : 0;
+    } else if (marks == Marks::All) {
+        bytes.replace(mp4, 4, "free");
+    } else {
+        for (int i = 0; i < bytes[mp4 + 11]; i++)
+            bytes[mp4 + 15 + 4 * i]++;
+    }
+    std::ofstream(path, std::ios::binary) << bytes;
+}
+
+std::vector<uint8_t> NextPicture(IVideoFile3& file)
+{
+    ComPtr<IVODUzuruData> data;
+    if (file.ReadVideo(data) != S_OK || !data)
+        return {};
+    auto const frame = data.As<IKIVUncompressedVideoFrame>();
+    return {frame->Buffer(), frame->Buffer() + frame->DataSize()};
+}
+
+TEST(FileReader, ShowsWholePicturesWhateverIsMarkedAsKeyFrame)
+{
+    constexpr double kFrame = 40, kGroup = 60 * kFrame;
+    struct {
+        const char* name;
+        const char* codec;
+        Marks marks;
+    } const cases[] = {{"a.ts", "mpeg4", Marks::Right}, {"b.avi", "mpeg4", Marks::All}, {"c.avi", "mpeg4", Marks::None},
+        {"d.mp4", "libx265", Marks::All}, {"e.mp4", "libvpx-vp9", Marks::Late}};
+    base::TempFolder const folder;
+    for (auto [name, codec, marks] : cases) {
+        SCOPED_TRACE(name);
+        fs::path const path = folder.Location() / name;
+        OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=s=160x120:r=25:d=6", "-c:v", codec, "-g",
+            "60", "-b:v", "500k", path});
+        if (marks != Marks::Right)
+            SetMarks(path, marks);
+
+        auto const file = Open(path);
+        std::vector<std::vector<uint8_t>> pictures;
+        while (pictures.empty() || !pictures.back().empty())
+            pictures.push_back(NextPicture(*file));
+        ASSERT_EQ(pictures.size(), 151u);
+        for (int wanted : {100, 59, 130, 61, 3}) {
+            file->Seek((wanted + 0.3) * kFrame);
+            EXPECT_EQ(NextPicture(*file), pictures[wanted]) << wanted;
+        }
+        file->SetCompressedVideo(true);
+        for (double ms : {5000.0, 4000.0, 1000.0}) {
+            file->Seek(ms);
+            EXPECT_LE(file->VideoPosition(), ms);
+            EXPECT_NEAR(std::remainder(file->VideoPosition(), kGroup), 0, 1);
+        }
+    }
+}
+
 // A burst of noise that begins at this sample of every second.
 constexpr int kBurst = 12'345;
 
