@@ -210,6 +210,9 @@ void CVideoFile::MoveVideo(double file_time)
     // Compressed frames come in the order in which they are decoded, so their times go back and forth a little.
     if (output_.compressed_video && std::abs(position - file_time) < kNearAhead)
         return;
+    // It was read before the reader went back, for the sound or because the file was opened anew.
+    if (current_ && current_->TimeStamp() >= position)
+        current_.Reset();
     if (current_ && position > file_time - frame && position < file_time + frame / 2)
         return;
     double const ahead = file_time - position;

@@ -87,6 +87,26 @@ TEST(SingleSource, SeekingGivesTheSameFramesAndSamplesAsReadingOn)
     }
 }
 
+TEST(SingleSource, AClipBeginsWithItsFirstPictureAfterALookIntoIt)
+{
+    TemporaryFolder const folder;
+    std::string const clip = WriteFakeFile(folder / "clip", 25, 3000, 3000);
+    for (bool const random_access : {false, true}) {
+        auto const source = Single(ColorItem(0x0000FF, 1000) + ClipItem(clip));
+        source->put_RandomAccess(ToVariantBool(random_access));
+        for (double const look : {1040.0, 1500.0, 3900.0}) {
+            SCOPED_TRACE(look);
+            source->Seek(look);
+            ReadFrame(source);
+            source->Seek(999);
+            ReadSound(source, 100);
+            EXPECT_EQ(Color(ReadFrame(source)), kRed);
+            for (int i = 0; i < 3; i++)
+                EXPECT_EQ(Color(ReadFrame(source)), FakeColor(i));
+        }
+    }
+}
+
 TEST(SingleSource, SoundStaysWithThePictureOverManyItems)
 {
     TemporaryFolder const folder;
