@@ -114,8 +114,15 @@ void TControl::BringToFront()
 
 void TControl::SetBounds(int left, int top, int width, int height)
 {
+    TSize size{std::max(width, 0), std::max(height, 0)};
+    if (size != bounds_.Size() && !CanResize(size)) {
+        if (!placed_by_parent_)
+            return;
+        size = bounds_.Size();
+    }
+    size = Limited(size);
     TRect const old = bounds_;
-    bounds_ = TRect::At({left, top}, Limited({width, height}));
+    bounds_ = TRect::At({left, top}, size);
     if (!placed_by_parent_)
         KeepAnchors();
     if (bounds_ == old)
@@ -142,13 +149,28 @@ void TControl::TellBounds(const TRect& old)
     Resize();
 }
 
-TSize TControl::Limited(TSize size) const
+bool TControl::CanResize(TSize& size)
 {
+    bool accept = true;
+    Application().Guard([&] { OnCanResize(this, size, accept); });
+    return accept;
+}
+
+TControl::Limits TControl::SizeLimits()
+{
+    Limits limits = Constraints;
+    Application().Guard([&] { OnConstrainedResize(this, limits); });
+    return limits;
+}
+
+TSize TControl::Limited(TSize size)
+{
+    Limits const limits = SizeLimits();
     auto limited = [](int value, int least, int most) {
         return std::max({most > 0 ? std::min(value, most) : value, least, 0});
     };
-    return {limited(size.width, Constraints->min_width, Constraints->max_width),
-        limited(size.height, Constraints->min_height, Constraints->max_height)};
+    return {limited(size.width, limits.min_width, limits.max_width),
+        limited(size.height, limits.min_height, limits.max_height)};
 }
 
 void TControl::KeepAnchors()
@@ -451,6 +473,11 @@ bool TControl::MouseWheel(TShiftState shift, int delta, TPoint place)
 {
     bool handled = false;
     OnMouseWheel(this, shift, delta, place, handled);
+    if (handled)
+        return true;
+    auto const& turned = delta > 0 ? OnMouseWheelUp : OnMouseWheelDown;
+    for (int notches = std::abs(delta) / kWheelNotch; notches > 0 && !departed_; notches--)
+        turned(this, shift, place, handled);
     return handled;
 }
 

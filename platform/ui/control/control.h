@@ -54,6 +54,7 @@ enum TDragMode { dmManual, dmAutomatic };
 using TMouseEvent = Closure<void(TComponent* sender, TMouseButton button, TShiftState shift, int x, int y)>;
 using TMouseMoveEvent = Closure<void(TComponent* sender, TShiftState shift, int x, int y)>;
 using TMouseWheelEvent = Closure<void(TComponent* sender, TShiftState shift, int delta, TPoint place, bool& handled)>;
+using TWheelNotchEvent = Closure<void(TComponent* sender, TShiftState shift, TPoint place, bool& handled)>;
 using TContextPopupEvent = Closure<void(TComponent* sender, TPoint place, bool& handled)>;
 using TDragOverEvent =
     Closure<void(TComponent* sender, TComponent* source, int x, int y, TDragState state, bool& accept)>;
@@ -111,6 +112,7 @@ public:
         bool operator==(const Limits&) const = default;
     };
     Property<Limits> Constraints{this, {}, &TControl::LayoutChanged};
+    Limits SizeLimits(); // Constraints, as OnConstrainedResize changes them
 
     // State.
     bool Visible() const { return visible_; }
@@ -162,10 +164,15 @@ public:
     void AddHook(Hook hook) { hooks_.push_back(std::move(hook)); }
     void RemoveHook(const Hook& hook) { std::erase(hooks_, hook); }
 
+    // Before another size is set: may change or refuse it. A refused control stays where it is, unless its parent is
+    // laying out its children: then it moves and keeps its size.
+    Closure<void(TComponent* sender, TSize& size, bool& accept)> OnCanResize;
+    Closure<void(TComponent* sender, Limits& limits)> OnConstrainedResize; // may change the limits of any size
     TNotifyEvent OnClick, OnDblClick, OnResize, OnMouseEnter, OnMouseLeave;
     TMouseEvent OnMouseDown, OnMouseUp;
     TMouseMoveEvent OnMouseMove;
     TMouseWheelEvent OnMouseWheel;
+    TWheelNotchEvent OnMouseWheelUp, OnMouseWheelDown; // for each notch that OnMouseWheel left unhandled
     TContextPopupEvent OnContextPopup;
     TDragOverEvent OnDragOver;
     TDragDropEvent OnDragDrop;
@@ -242,7 +249,8 @@ private:
     void KeepInPicture(const TRect& seen);
     bool IsLarge() const { return Width() > kWholePicture || Height() > kWholePicture; }
     void TellBounds(const TRect& old);
-    TSize Limited(TSize size) const;
+    bool CanResize(TSize& size);
+    TSize Limited(TSize size);
     void PlaceByParent(const TRect& bounds);
     void AlignIn(TRect& room);
     TRect AnchoredBounds() const;

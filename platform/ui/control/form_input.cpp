@@ -249,6 +249,9 @@ void FormInput::Moved(const TRect& bounds)
         if (form_.Kind() != fkPopup && bounds.TopLeft() != form_.WindowBounds().TopLeft() && OpenPopup())
             Mouse::Main().CancelAll();
         form_.TakeWindowBounds(bounds);
+        // The form may have refused the size, or taken another.
+        if (form_.Window() && form_.WindowState() == wsNormal && form_.WindowBounds() != bounds)
+            form_.Window()->SetBounds(form_.WindowBounds());
     });
 }
 

@@ -151,7 +151,7 @@ void QtWindow::TakeFrame(const TForm& form)
 void QtWindow::LimitSize()
 {
     constexpr int kAnySize = (1 << 24) - 1;
-    TControl::Limits const& limits = form_.Constraints;
+    TControl::Limits const limits = form_.SizeLimits();
     QSize least(limits.min_width, limits.min_height);
     QSize most(limits.max_width ? limits.max_width : kAnySize, limits.max_height ? limits.max_height : kAnySize);
     if (form_.BorderStyle != bsSizeable && form_.WindowState() != wsMaximized)

@@ -166,6 +166,27 @@ TEST_F(Events, TheWheelGoesFromTheControlUnderThePointerToItsParents)
     EXPECT_THAT(Listener::Heard(), ElementsAre("inner wheel 120", "outer wheel 120"));
 }
 
+TEST_F(Events, NotchesOfTheWheelComeOneByOneWhereNobodyTookThemTogether)
+{
+    auto* const inner = Add(&form, {200, 100, 300, 200});
+    std::string heard;
+    bool takes_all = false, takes_down = false;
+    inner->OnMouseWheel = [&](auto, auto, int, auto, bool& handled) { heard += "all ", handled = takes_all; };
+    inner->OnMouseWheelUp = [&](auto...) { heard += "up "; };
+    inner->OnMouseWheelDown = [&](auto, auto, auto, bool& handled) { heard += "down ", handled = takes_down; };
+    form.OnMouseWheel = [&](auto...) { heard += "form "; };
+    auto const turn = [&](int notches) {
+        person.TurnWheel(inner, notches);
+        return std::exchange(heard, "");
+    };
+    EXPECT_EQ(turn(2), "all up up form ");
+    EXPECT_EQ(turn(-1), "all down form ");
+    takes_down = true;
+    EXPECT_EQ(turn(-2), "all down down ");
+    takes_all = true;
+    EXPECT_EQ(turn(-1), "all ");
+}
+
 TEST_F(Events, AFormGoesWithAFocusedFieldThatItsPanelOwns)
 {
     auto* const window = new TForm(nullptr);

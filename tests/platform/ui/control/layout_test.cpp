@@ -72,6 +72,39 @@ TEST_F(Layout, AControlThatKeepsItsOwnSizeStaysAtItsEdge)
     EXPECT_EQ(rest->Bounds(), (TRect{0, 0, 400, 275}));
 }
 
+TEST_F(Layout, AListenerRefusesAndChangesSizes)
+{
+    auto* panel = Add(&form, {10, 10, 60, 60});
+    panel->OnCanResize = [](TComponent*, TSize& size, bool& accept) {
+        size.width = size.width / 10 * 10;
+        accept = size.width <= 200;
+    };
+    panel->OnConstrainedResize = [](TComponent*, TControl::Limits& limits) { limits.max_height = 80; };
+    panel->SetBounds(0, 0, 109, 100);
+    EXPECT_EQ(panel->Bounds(), (TRect{0, 0, 100, 80}));
+    panel->SetBounds(-50, 0, 250, 40);
+    EXPECT_EQ(panel->Bounds(), (TRect{0, 0, 100, 80}));
+    panel->SetLeft(5);
+    EXPECT_EQ(panel->Bounds(), (TRect{5, 0, 105, 80}));
+
+    // It keeps clear of others although it refuses the width of the form.
+    panel->Align = alTop;
+    auto* above = Add(&form, {0, -1, 10, 29});
+    above->Align = alTop;
+    EXPECT_EQ(panel->Bounds(), (TRect{0, 30, 100, 110}));
+}
+
+TEST_F(Layout, AWindowGoesBackToTheSizeThatItsFormKeeps)
+{
+    TRect const kept = form.Bounds();
+    form.OnCanResize = [](TComponent*, TSize& size, bool& accept) { accept = size.width < 500; };
+    HeadlessWindow& window = HeadlessHost::WindowOf(form);
+    window.bounds = {0, 100, 500, 400}; // by its left edge
+    form.Input().Moved(window.bounds);
+    EXPECT_EQ(form.Bounds(), kept);
+    EXPECT_EQ(window.bounds, kept);
+}
+
 TEST_F(Layout, TabGoesThroughTheOrderAndTreatsACompositeAsOneStop)
 {
     auto* third = Add(&form, {0, 0, 10, 10});
