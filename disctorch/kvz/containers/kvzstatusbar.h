@@ -7,6 +7,8 @@
 
 namespace disctorch {
 
+enum TStatusPanelStyle { psText, psOwnerDraw };
+
 class TKVZStatusPanel {
     TControl* const bar_;
 
@@ -16,6 +18,7 @@ public:
     Property<std::string> Text{bar_, ""};
     Property<int> Width{bar_, 50}; // the last panel goes to the end of the bar
     Property<TAlignment> Alignment{bar_, taLeftJustify};
+    TStatusPanelStyle Style = psText; // kept for forms that set it; the bar's events decide who draws
 };
 
 // Texts along the bottom of a form, side by side or just one. Its corner resizes the form that owns it.
@@ -31,7 +34,8 @@ public:
     // Shows the hint of what is under the pointer, or tells OnHint, which finds it in Application().Hint().
     bool AutoHint = false;
     TNotifyEvent OnHint;
-    Property<bool> Sizeable{this, true};
+    Property<bool> Sizeable{this, true}; // shows the corner and lets it resize
+    bool SizeGrip = true; // kept for forms that set it; Sizeable decides
     Property<TKVZBorderStyle> BorderStyle{this, sRect3D};
 
     // Draw a whole panel, or its text when the default is refused. The panel is nothing for the one text.

@@ -45,6 +45,7 @@ public:
     Property<int> Paragraph{this, 5, &TKIVTimeLine3::RowsChanged}; // by which a group's tracks are indented
     Property<TKIVTLScrollVisible> ShowVScrol{this, svAuto, &TKIVTimeLine3::RowsChanged};
     Property<TKIVTLScrollVisible> ShowHScrol{this, svAuto, &TKIVTimeLine3::ScaleChanged};
+    bool ScrollByPixel = true; // kept for forms that set it; rows always scroll by pixels
     Property<int> ButtonCount{this, 3, &TKIVTimeLine3::ButtonsChanged}; // in the corner above the headers
     TStringList ButtonHint; // a line for each button
     Property<Ref<TImageList>> ImageList{this, nullptr, &TKIVTimeLine3::ButtonsChanged}; // a picture for each

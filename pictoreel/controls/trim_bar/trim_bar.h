@@ -74,6 +74,8 @@ public:
         TComponent*, int index, TKIVTLSelChanging, int start, int end, int fade_in, int fade_out, bool& accept)>
         OnChangingSelection;
     Closure<void(TComponent*, int index)> OnChangeSelection;
+    // For the code that adds and removes Selections to raise; the bar itself does neither.
+    Closure<void(TComponent*, int index)> OnInsertSelection, OnDeleteSelection;
     Closure<void(TComponent*, int index)> OnSelectMarker, OnChangeMarker;
     Closure<void(TComponent*, int index, int& value)> OnChangingMarker;
     TNotifyEvent OnChangeLinesCount;

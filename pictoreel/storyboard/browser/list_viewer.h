@@ -82,6 +82,7 @@ public:
     // Selection.
     Property<bool> MultySelect{this, true, &TKVZListViewer::MultySelectChanged};
     bool CanExistNoSelectItem = true; // without MultySelect: a click beside the items selects none
+    bool HideSelection = false; // kept for forms that set it; the selection always shows
     TKVZListItem* FirstSelected() const;
     void SelectAll() { SelectRange(0, Count() - 1); }
     void SelectRange(int from, int to);
