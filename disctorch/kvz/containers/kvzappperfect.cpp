@@ -250,6 +250,12 @@ void TKVZAppPerfect::SkinChanged()
     FormFrame::SkinChanged();
 }
 
+void TKVZAppPerfect::FontChanged()
+{
+    ChildButtonsChanged();
+    FormFrame::FontChanged();
+}
+
 void TKVZAppPerfect::Paint()
 {
     if (auto* element = Element())

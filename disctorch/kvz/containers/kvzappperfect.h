@@ -47,6 +47,7 @@ protected:
     std::string ElementName() const override { return "TKVZAppPerfect"; }
     bool Accepts(const TKVZSkinElement& element) const override;
     void SkinChanged() override;
+    void FontChanged() override;
     int PartAt(TPoint place) const override;
     void PartClicked(int part) override;
     void Paint() override;

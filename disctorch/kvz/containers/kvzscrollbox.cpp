@@ -218,12 +218,13 @@ void TKVZScrollBox::MoveButton::Click()
     TKVZButton::Click();
 }
 
+// The arrow points to what comes into view.
 void TKVZScrollBox::MoveButton::Paint()
 {
     TKVZButton::Paint();
     int const shift = State() == skDown && !Element();
     TColor const color = Enabled() || Element() ? TextColor() : clGrayText;
-    DrawArrow(canvas_, ClientRect().Moved(shift, shift), direction_ < 0 ? arUp : arDown, color);
+    DrawArrow(canvas_, ClientRect().Moved(shift, shift), direction_ < 0 ? arDown : arUp, color);
 }
 
 void TKVZScrollBox::MoveButton::PartPressed(int)

@@ -152,6 +152,10 @@ protected:
             return;
         case 7:
             return form->SetBounds(form->Left(), form->Top(), Number(900), Number(600));
+        case 8:
+            if (TForm* const page = form->ActiveMDIChild())
+                return page->SetWindowState(static_cast<TWindowState>(Number(3)));
+            return ChangeItems(*control);
         default:
             return ChangeItems(*control);
         }
@@ -168,7 +172,8 @@ protected:
     void Act()
     {
         constexpr TKey kKeys[] = {VK_TAB, VK_RETURN, VK_ESCAPE, VK_SPACE, VK_PRIOR, VK_NEXT, VK_END, VK_HOME, VK_LEFT,
-            VK_UP, VK_RIGHT, VK_DOWN, VK_INSERT, VK_DELETE, VK_BACK, VK_APPS, VK_MULTIPLY, VK_F1 + 1, VK_F1 + 9};
+            VK_UP, VK_RIGHT, VK_DOWN, VK_INSERT, VK_DELETE, VK_BACK, VK_APPS, VK_MULTIPLY, VK_F1 + 1, VK_F1 + 5,
+            VK_F1 + 9};
         auto const button = Chance(4) ? mbRight : mbLeft;
         person.holding = Shift();
         switch (Number(12)) {
