@@ -22,9 +22,7 @@ public:
 
     void Start()
     {
-        {
-            thread_ = std::thread([this] { Application().Guard([this] { Run(); }); });
-        }
+        thread_ = std::thread([this] { Application().Guard([this] { Run(); }); });
     }
     void End()
     {
