@@ -120,6 +120,8 @@ struct IVideoFile3 : IUnknown {
     virtual void SetSubPictureLook(int32_t track, const SubPictureLook& look) = 0;
     // How many threads decode pictures, 0 for as many as the machine has processors. More threads take more memory.
     virtual void SetDecoderThreads(int32_t threads) = 0;
+    // The bytes that a decoder needs for each picture of the selected track; 0 without one.
+    virtual int64_t DecodedSize() = 0;
     // Where decoding can begin: when the key frames of the selected track are shown. Nothing when the file does not
     // say; then they usually lie close together.
     virtual std::vector<double> KeyFrames() = 0;

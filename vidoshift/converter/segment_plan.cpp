@@ -24,6 +24,9 @@ constexpr double kEncodersMemory = 560e6;
 constexpr double kPicturesKept = 14;
 constexpr double kDecodersWithTransitions = 1.5;
 constexpr double kEncoderMemory = 20e6;
+// A decoder keeps a picture for each thread and about so many besides.
+constexpr double kPicturesBesides = 8;
+constexpr int32_t kLeastThreads = 2;
 
 double FrameAt(double time, double frame_rate)
 {
@@ -54,19 +57,20 @@ double PictureSegmentEnd(double start, double frame_rate, const std::vector<doub
     return chapter ? NearestFrame(*chapter, frame_rate) : end;
 }
 
-// In the file's own time; nothing when they lie so close that any time will do.
-std::vector<double> KeyFramesOf(const CVideoFileSourceSetting& clip, IKIVVideoFilesCache& cache)
+// What a clip's reader answers, once it has the clip's track; nothing when the clip cannot be read.
+template <class Answer>
+Answer Ask(Answer (IVideoFile3::*question)(), const CVideoFileSourceSetting& clip, IKIVVideoFilesCache& cache)
 {
     ComPtr<IUnknown> lent;
     if (cache.LockVideoFile(com::Bstr(clip.path).Get(), lent.Out()) != S_OK || !lent)
         return {};
-    std::vector<double> times;
+    Answer answer{};
     if (auto const reader = lent.As<IVideoFile3>()) {
         reader->SetVideoTrackNumber(clip.video_track);
-        times = reader->KeyFrames();
+        answer = (reader.Get()->*question)();
     }
     cache.UnlockVideoFile(lent.Get());
-    return times;
+    return answer;
 }
 
 // In bytes, as decoders keep it; 0 without clips.
@@ -75,13 +79,8 @@ double LargestPicture(const CVideoSourceSettingArray& items, IKIVVideoFilesCache
     double largest = 0;
     for (int i = 0; i < items.GetCount(); i++) {
         auto const clip = dynamic_cast<const CVideoFileSourceSetting*>(items.GetItem(i));
-        ComPtr<IKIVVideoFileSetting> file;
-        ComPtr<IUnknown> format;
-        if (!clip || clip->video_track == -1 || cache.GetFileSetting(com::Bstr(clip->path).Get(), file.Out()) != S_OK ||
-            file->get_videoFormat(clip->video_track, format.Out()) != S_OK)
-            continue;
-        if (auto const video = format.As<IKIVVideoFormat>())
-            largest = std::max(largest, 1.5 * video->Width() * video->Height());
+        if (clip && clip->video_track != -1)
+            largest = std::max(largest, double(Ask(&IVideoFile3::DecodedSize, *clip, cache)));
     }
     return largest;
 }
@@ -108,8 +107,10 @@ std::vector<double> FindPlaces(const CVideoSourceSettingArray& items, double len
         if (item.duration < length)
             continue;
         auto const clip = dynamic_cast<const CVideoFileSourceSetting*>(&item);
-        auto const key_frames =
-            clip && clip->video_track != -1 && !clip->Loops() ? KeyFramesOf(*clip, cache) : std::vector<double>();
+        // In the file's own time; none when they lie so close that any time will do.
+        auto const key_frames = clip && clip->video_track != -1 && !clip->Loops()
+            ? Ask(&IVideoFile3::KeyFrames, *clip, cache)
+            : std::vector<double>();
         if (key_frames.empty()) {
             for (double time = length; time < item.duration; time += length)
                 places.push_back(item.start + time);
@@ -191,12 +192,15 @@ std::optional<SegmentPlan> PlanClips(const Job& job, double frame_rate)
         static_cast<int32_t>(kEncodersMemory / (decoders * picture_size * kPicturesKept + kEncoderMemory));
     SegmentPlan plan;
     // Each also has a thread that only encodes.
-    plan.encoders = std::clamp(affordable, std::min(2, processors), (3 * processors + 3) / 4);
+    plan.encoders = std::clamp(affordable, 1, (3 * processors + 3) / 4);
     plan.ends = ChooseCuts(FindPlaces(items, kShortestClipSegmentMs, *cache), duration, plan.encoders, frame_rate,
         job.settings->destination->chapters);
     plan.encoders = std::min(plan.encoders, static_cast<int32_t>(plan.ends.size()));
     // Threads of one decoder wait for each other, so there are half as many again as processors.
-    plan.decoder_threads = static_cast<int32_t>(std::ceil(1.5 * processors / (decoders * plan.encoders)));
+    auto const useful = static_cast<int32_t>(std::ceil(1.5 * processors / (decoders * plan.encoders)));
+    double const pictures = kEncodersMemory / (std::ceil(decoders) * plan.encoders * picture_size);
+    plan.decoder_threads = std::min(useful, std::max(static_cast<int32_t>(pictures - kPicturesBesides), kLeastThreads));
+    plan.saves_memory = plan.decoder_threads < useful;
     return plan;
 }
 

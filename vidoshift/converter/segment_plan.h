@@ -14,6 +14,8 @@ struct SegmentPlan {
     int32_t encoders = 1;
     // For each clip that an encoder reads; 0 for as many as there are processors.
     int32_t decoder_threads = 0;
+    // More threads would be of use, but pictures are too large for that.
+    bool saves_memory = false;
 };
 
 // Cut after each minute.

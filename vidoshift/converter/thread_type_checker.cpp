@@ -66,7 +66,7 @@ Pipeline CThreadTypeChecker::Check() const
     if (sources_.duration >= kWorthSegmentsMs)
         return Pipeline::Manager;
     auto const clips = PlanClips(job_, destination->video->FrameRate());
-    return clips && clips->ends.size() >= kWorthSegments ? Pipeline::Manager : Pipeline::Multi;
+    return clips && (clips->ends.size() >= kWorthSegments || clips->saves_memory) ? Pipeline::Manager : Pipeline::Multi;
 }
 
 bool CThreadTypeChecker::CanEncodeInSegments(IKIVVideoFormat& format) const

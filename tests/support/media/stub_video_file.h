@@ -42,6 +42,7 @@ public:
     void SetDrawSubPictures(bool) override { }
     void SetSubPictureLook(int32_t, const SubPictureLook&) override { }
     void SetDecoderThreads(int32_t) override { }
+    int64_t DecodedSize() override { return 0; }
     std::vector<double> KeyFrames() override { return {}; }
     bool CanBeReadInParallel() const override { return true; }
 };

@@ -3,6 +3,7 @@
 #include "conversion.h"
 
 #include "platform/base/threads.h"
+#include "vidoshift/converter/segment_plan.h"
 #include "vidoshift/converter/thread_type_checker.h"
 
 #include <bit>
@@ -187,6 +188,27 @@ TEST(Control, ChoosesThePipelineThatFits)
         Job const job{ReadJobSettings(document), {}, {}};
         SourceFiles const sources = ListSourceFiles(*job.settings->composition);
         EXPECT_EQ(CThreadTypeChecker(job, sources).Check(), c.expected) << document;
+    }
+}
+
+// A decoder keeps a picture for each of its threads, and some to decode the next ones from.
+TEST(Control, TakesLittleMemoryForLargePictures)
+{
+    TemporaryFolder const folder;
+    for (auto [colors, bytes] : {std::pair{"yuv420p", 1.5}, {"yuv420p10le", 3.0}}) {
+        std::string const clip = folder / colors + ".mp4";
+        OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=size=3840x2160:duration=6:rate=1", "-c:v",
+            "libx264", "-preset", "ultrafast", "-pix_fmt", colors, clip});
+        std::string const item = ClipItem(clip, "StartTime=\"0\" EndTime=\"-1\" AudioTrack=\"-1\"");
+        for (bool const fades : {false, true}) {
+            std::string const items = item + (fades ? Transition(1000, 1) : "") + item;
+            Job const job{
+                ReadJobSettings(ConverterDocument(Compose(items), Format(), {folder / "out.mpg", -1})), {}, {}};
+            auto const plan = PlanClips(job, 25);
+            ASSERT_TRUE(plan);
+            int const decoders = plan->encoders * (fades ? 2 : 1);
+            EXPECT_LE(decoders * (plan->decoder_threads + 7) * bytes * 3840 * 2160, 600e6) << colors << fades;
+        }
     }
 }
 

@@ -14,6 +14,10 @@
 #include <map>
 #include <new>
 
+extern "C" {
+#include <libavutil/imgutils.h>
+}
+
 namespace media::files {
 namespace {
 
@@ -203,6 +207,14 @@ public:
     {
         if (pictures_)
             pictures_->SetDecoderThreads(threads);
+    }
+    int64_t DecodedSize() override
+    {
+        if (video_track_ == kNone)
+            return 0;
+        auto const& pictures = *input_->Stream(StreamOf(&Input::Video, video_track_)).codecpar;
+        auto const format = pictures.format == AV_PIX_FMT_NONE ? AV_PIX_FMT_YUV420P : AVPixelFormat(pictures.format);
+        return av_image_get_buffer_size(format, pictures.width, pictures.height, 1);
     }
     std::vector<double> KeyFrames() override
     {
