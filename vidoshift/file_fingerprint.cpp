@@ -1,21 +1,18 @@
 #include "file_fingerprint.h"
 
-#include <array>
-#include <fstream>
+#include "platform/base/files.h"
 
 namespace vidoshift {
 
 uint32_t ComputeFileHeadCrc(const std::string& path)
 {
-    std::ifstream file(path, std::ios::binary);
-    if (!file)
+    auto const head = base::ReadBeginning(path, 1024);
+    if (!head)
         return 0xFFFFFFFF;
-    std::array<char, 1024> head;
-    file.read(head.data(), head.size());
 
     uint32_t crc = 0xFFFFFFFF;
-    for (std::streamsize i = 0; i < file.gcount(); i++) {
-        crc ^= static_cast<uint8_t>(head[i]);
+    for (char const byte : *head) {
+        crc ^= static_cast<uint8_t>(byte);
         for (int bit = 0; bit < 8; bit++)
             crc = crc >> 1 ^ (crc & 1 ? 0xEDB88320 : 0);
     }

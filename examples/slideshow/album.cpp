@@ -2,6 +2,7 @@
 
 #include "failure.h"
 
+#include "platform/base/files.h"
 #include "platform/com/server.h"
 #include "platform/dvd/film.h"
 #include "platform/media/images.h"
@@ -15,7 +16,6 @@
 #include <atomic>
 #include <cerrno>
 #include <filesystem>
-#include <fstream>
 #include <future>
 #include <thread>
 #include <unistd.h>
@@ -51,10 +51,9 @@ std::unique_ptr<Source> Open(const std::string& path, HRESULT& result)
 // As phones store their photos.
 bool IsHeic(const std::string& path)
 {
-    std::string start(12, '\0');
-    std::ifstream(path, std::ios::binary).read(start.data(), std::ssize(start));
     constexpr std::string_view kBrands[] = {"heic", "heix", "heim", "heis", "hevc", "hevx", "mif1", "msf1"};
-    return start.substr(4, 4) == "ftyp" && std::ranges::count(kBrands, start.substr(8)) > 0;
+    std::string const start = base::ReadBeginning(path, 12).value_or("");
+    return start.size() == 12 && start.substr(4, 4) == "ftyp" && std::ranges::count(kBrands, start.substr(8)) > 0;
 }
 
 // Why a file could not be opened as what it should be.

@@ -176,6 +176,28 @@ std::optional<std::string> ReadFile(const Path& path)
     }
 }
 
+std::optional<std::string> ReadBeginning(const Path& path, size_t bytes)
+{
+    uintmax_t size = 0;
+    Descriptor const file = OpenFile(path, size);
+    if (!file)
+        return std::nullopt;
+    std::string beginning(bytes, '\0');
+    size_t length = 0;
+    while (length < bytes) {
+        ssize_t const got = read(file.Number(), beginning.data() + length, bytes - length);
+        if (got < 0 && errno == EINTR)
+            continue;
+        if (got < 0)
+            return std::nullopt;
+        if (got == 0)
+            break;
+        length += got;
+    }
+    beginning.resize(length);
+    return beginning;
+}
+
 bool ReplaceFile(const Path& path, std::string_view content)
 {
     Path const target = Target(path);

@@ -20,6 +20,8 @@ Descriptor OpenFile(const Path& path, uintmax_t& size);
 
 // The whole content; nothing when the file cannot be read to its end.
 std::optional<std::string> ReadFile(const Path& path);
+// The first bytes, as many as there are; nothing when the file cannot be read.
+std::optional<std::string> ReadBeginning(const Path& path, size_t bytes);
 
 // Writes beside the file and renames, so that the old content stays until the new one is safely on the disk. A link is
 // followed; the file keeps its access rights.

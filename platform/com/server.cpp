@@ -2,6 +2,7 @@
 
 #include "platform/base/text.h"
 #include "registration.h"
+#include "results.h"
 
 #include <algorithm>
 #include <dlfcn.h>
@@ -22,12 +23,10 @@ public:
         // Only its own IUnknown lets an outer object reach the inner one.
         if (outer && iid != IUnknown::Iid)
             return CLASS_E_NOAGGREGATION;
-        try {
+        return Guarded([&] {
             auto const made = ComPtr<IUnknown>::Adopt(served_.make(module_.live_objects_, outer));
             return made->QueryInterface(iid, object);
-        } catch (const std::bad_alloc&) {
-            return E_OUTOFMEMORY;
-        }
+        });
     }
 
     HRESULT LockServer(bool lock) override

@@ -160,6 +160,7 @@ TEST_F(SlideshowFaults, LeaveOneSlideshowWhole)
             {"write", "/VIDEO_TS/", 4, ENOSPC},
             {"sync", "VTS_02_1.VOB", 1, EIO},
             {"remove", "VTS_01_0", 2, EIO},
+            {"thread", "new", 12, EAGAIN},
         },
         command, [&] { PutOldInPlace(); },
         [&](int exit_code) {
@@ -217,6 +218,7 @@ TEST_F(Faults, NeverLeaveHalfAnImage)
             {"exchange", "Disc.iso", 2, EIO},
             {"write", "unfinished", 4, ENOSPC},
             {"sync", "unfinished", 1, EIO},
+            {"thread", "new", 7, EAGAIN},
         },
         {tests / "write_image", folder.Location() / "album"}, [&] { fs::remove(image); },
         [&](int exit_code) {

@@ -17,6 +17,7 @@
 #include <dirent.h>
 #include <dlfcn.h>
 #include <fcntl.h>
+#include <pthread.h>
 #include <string>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -165,6 +166,11 @@ int remove(const char* path) noexcept
 ssize_t write(int file, const void* bytes, size_t count)
 {
     return Fails("write", PathOf(file)) ? -1 : REAL(write)(file, bytes, count);
+}
+
+int pthread_create(pthread_t* thread, const pthread_attr_t* attributes, void* (*run)(void*), void* argument) noexcept
+{
+    return Fails("thread", "new") ? errno : REAL(pthread_create)(thread, attributes, run, argument);
 }
 
 int fsync(int file)

@@ -10,8 +10,10 @@
 int main(int count, char** arguments)
 {
     auto const writer = com::Create<CDataWriter3>();
-    if (!writer)
+    if (!writer) {
+        std::cerr << "There is no disc writer" << std::endl;
         return 2;
+    }
     auto const succeeds = [&](HRESULT begun) {
         int32_t operation = begun == S_OK ? disc::kBusy : disc::kIdle, error = disc::kOperationFailed;
         while (operation != disc::kIdle) {

@@ -11,7 +11,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <fstream>
 #include <memory>
 #include <vector>
 
@@ -19,7 +18,7 @@ namespace images {
 namespace {
 
 constexpr uintmax_t kLargestFile = uintmax_t(1) << 30;
-constexpr uintmax_t kBeginning = 1 << 16;
+constexpr size_t kBeginning = 1 << 16;
 constexpr size_t kReadAtOnce = 1 << 17;
 
 enum class Kind { ByName, Bmp, Jpeg, Png, Unknown };
@@ -57,9 +56,7 @@ std::string ReadBeginning(const base::Path& path)
     auto const size = std::filesystem::file_size(path, error);
     if (error || size > kLargestFile)
         return {};
-    std::string beginning(std::min(size, kBeginning), '\0');
-    std::ifstream(path, std::ios::binary).read(beginning.data(), beginning.size());
-    return beginning;
+    return base::ReadBeginning(path, kBeginning).value_or("");
 }
 
 // A new picture whose shape is that of the whole photo.
