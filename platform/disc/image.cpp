@@ -108,7 +108,9 @@ Image::Image(Compilation compilation, bool dvd_video, const std::string& label)
     create_directory(Links());
     entries_ = Link(compilation_, dvd_video, Links());
     if (dvd_video) {
-        gaps_ = dvd::FindGaps(Links() / "VIDEO_TS");
+        faults_ = dvd::FindGaps(Links() / "VIDEO_TS");
+        if (faults_.empty())
+            faults_ = dvd::FindOverlongFiles(Links() / "VIDEO_TS");
         options_.push_back("-dvd-video");
     } else {
         options_.insert(options_.end(), {"-J", "-joliet-long", "-r", "-D", "-iso-level", "3", "-allow-limited-size"});
@@ -155,8 +157,8 @@ ImageReader::ImageReader(const Image& image)
 
 std::string ImageReader::Complaint() const
 {
-    if (!image_.Gaps().empty())
-        return image_.Gaps().front();
+    if (!image_.Faults().empty())
+        return image_.Faults().front();
     if (!program_.Started())
         return "genisoimage cannot be started";
     // It goes on without a file or folder that it cannot read or store, and says so in many ways.

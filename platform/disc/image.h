@@ -25,8 +25,9 @@ public:
 
     // How many files and folders it has.
     size_t Entries() const { return entries_; }
-    // What a DVD-Video disc lacks; genisoimage overlooks most of it.
-    const std::vector<std::string>& Gaps() const { return gaps_; }
+    // What is wrong with the files of a DVD-Video disc; genisoimage overlooks most of it, and has no clear words for
+    // the rest.
+    const std::vector<std::string>& Faults() const { return faults_; }
     // A complaint about a file that is not what it was when the image was made; empty when there is none.
     std::string Change() const;
 
@@ -48,7 +49,7 @@ private:
     base::TempFolder folder_;
     std::vector<std::string> options_;
     size_t entries_ = 0;
-    std::vector<std::string> gaps_;
+    std::vector<std::string> faults_;
 };
 
 // Reads an image once, from its first sector to its last, and remembers what it was. It reads ahead, so that a drive

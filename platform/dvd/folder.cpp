@@ -167,6 +167,27 @@ std::vector<std::string> FindGaps(const base::Path& folder)
     return gaps;
 }
 
+std::vector<std::string> FindOverlongFiles(const base::Path& folder)
+{
+    std::vector<std::string> overlong;
+    int title_sets = 0;
+    for (int title_set = 0; title_set <= title_sets; title_set++) {
+        std::string const name = TableName(title_set);
+        base::Path const path = FileIn(folder, name);
+        auto const file = base::ReadFile(path);
+        auto const needs = file ? ReadNeeds(*file) : std::nullopt;
+        if (!needs)
+            continue;
+        if (title_set == 0)
+            title_sets = std::min<int>(needs->title_sets, kMostTitleSets);
+        uint64_t const length =
+            2 * uint64_t(SectorsOf(path)) + MenuSectors(folder, title_set) + TitleSectors(folder, title_set);
+        if (length > needs->place)
+            overlong.push_back(name + ": it or its VOB files are longer than it says");
+    }
+    return overlong;
+}
+
 void ListTitles(Manager& manager, std::span<const TitleSet> title_sets)
 {
     std::erase_if(manager.titles, [&](const Title& title) {

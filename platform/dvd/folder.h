@@ -32,6 +32,9 @@ std::optional<TitleSet> LoadTitleSet(const base::Path& folder, int title_set);
 // Why the disc would not play to its end: information files that are missing or damaged, and VOB files that are shorter
 // than those say. Each complaint begins with the name of an information file; a whole disc gives none.
 std::vector<std::string> FindGaps(const base::Path& folder);
+// In the same words: information files whose VOB files, or they themselves, are longer than they say. Players take such
+// a folder, but its files don't fit into their places on a disc.
+std::vector<std::string> FindOverlongFiles(const base::Path& folder);
 
 // Brings the disc's list of titles up to date: those that the title sets do not have go, new ones come last. The others
 // keep their order, for menus name titles by their numbers.

@@ -383,7 +383,10 @@ std::optional<TitleSet> ReadTitleSet(std::string_view file)
 
 std::optional<Needs> ReadNeeds(std::string_view file)
 {
-    return Read<Needs>(file);
+    auto needs = Read<Needs>(file);
+    if (needs)
+        needs->place = uint64_t(NumberAt(file, kLastSectorOfSet)) + 1;
+    return needs;
 }
 
 std::optional<TitleSetEntry> ReadTitleSetEntry(std::string_view file)

@@ -210,6 +210,8 @@ struct Needs {
     // The lengths of the VOB files in sectors.
     uint64_t menus = 0;
     uint64_t titles = 0;
+    // Of the place on the disc for the file itself, those VOB files and a copy.
+    uint64_t place = 0;
 };
 std::optional<Needs> ReadNeeds(std::string_view file);
 

@@ -274,6 +274,10 @@ TEST_F(DiscWriter, NothingIsErasedOrWrittenForADvdWithGaps)
     resize_file(vob, size / 2);
     EXPECT_EQ(Write(), kImageNotMade);
     EXPECT_EQ(Reason(), "VTS_01_0.IFO: 1 MB of its VOB files are missing");
+    resize_file(vob, size + 40'960);
+    EXPECT_EQ(Write(), kImageNotMade);
+    EXPECT_EQ(Reason(), "VTS_01_0.IFO: it or its VOB files are longer than it says");
+    resize_file(vob, size / 2);
     EXPECT_FALSE(exists(image_));
 
     Make("Disc.iso", "old");
