@@ -145,6 +145,24 @@ TEST_F(RealWindow, ShowsWhatIsDrawnAtAnyTime)
     EXPECT_TRUE(Soon([&] { return PixelAt({350, 250}) == clBlue && PixelAt({150, 150}) == clBlack; }));
 }
 
+TEST_F(RealWindow, GoesBackFromASizeThatItsFormRefuses)
+{
+    form.Caption = "Album";
+    form.OnCanResize = [](TComponent*, TSize& size, bool& accept) { accept = size.width <= 300; };
+    auto const width_is = [](const std::string& width) {
+        return Soon([&] {
+            auto const found = base::RunProgram({"xdotool", "search", "--name", "Album", "getwindowgeometry"});
+            return found.output.find("Geometry: " + width + "x") != std::string::npos;
+        });
+    };
+    ASSERT_TRUE(width_is("200"));
+    Use({"search", "--name", "Album", "windowsize", "400", "100"});
+    EXPECT_TRUE(width_is("400"));
+    EXPECT_TRUE(width_is("200"));
+    Use({"search", "--name", "Album", "windowsize", "300", "150"});
+    EXPECT_TRUE(Soon([&] { return form.Bounds() == TRect{100, 100, 400, 250}; }));
+}
+
 TEST_F(RealWindow, ADialogTakesAllInput)
 {
     TForm dialog(nullptr, fkDialog);
