@@ -2,6 +2,7 @@
 
 #include "failure.h"
 
+#include "platform/base/reason.h"
 #include "platform/base/text.h"
 #include "platform/com/server.h"
 #include "platform/dvd/film.h"
@@ -77,7 +78,7 @@ base::Descriptor LockFolder(const fs::path& folder)
 {
     base::Descriptor lock(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     if (!lock)
-        throw Failure("The folder '" + folder.string() + "' cannot be read: " + std::generic_category().message(errno));
+        throw Failure("The folder '" + folder.string() + "' cannot be read: " + base::ReasonOf(errno));
     // Some file systems know no locks.
     if (flock(lock.Number(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
         throw Failure("The folder '" + folder.string() + "' is in use: another slideshow is being made there");
@@ -118,7 +119,7 @@ void CheckThatTablesCanBeRead(const fs::path& videos)
     for (auto& name : DiscFiles(videos)) {
         fs::path const file = videos / name;
         if (!base::EqualIgnoringCase(file.extension().native(), ".VOB") && !base::ReadFile(file))
-            throw Failure("'" + file.string() + "' cannot be read: " + std::generic_category().message(errno));
+            throw Failure("'" + file.string() + "' cannot be read: " + base::ReasonOf(errno));
     }
 }
 
@@ -177,7 +178,7 @@ Disc::Disc(const std::string& folder)
     if (work_.Location().empty())
         throw access(folder.c_str(), W_OK) == 0
             ? DiskFull(folder)
-            : Failure("The folder '" + folder + "' cannot be written to: " + std::generic_category().message(errno));
+            : Failure("The folder '" + folder + "' cannot be written to: " + base::ReasonOf(errno));
     CheckThatFilesCanComeIn();
     CheckThatOldDiscIsOurs();
 }
@@ -267,7 +268,7 @@ void Disc::Finish(const std::function<bool()>& work) const
     errno = 0;
     if (work())
         return;
-    std::string const reason = errno ? ": " + std::generic_category().message(errno) : "";
+    std::string const reason = errno ? ": " + base::ReasonOf(errno) : "";
     if (base::FreeSpace(work_.Location()).value_or(0) < kRoomForTables)
         throw DiskFull(folder_.path);
     throw Failure("The slideshow could not be finished" + reason);
@@ -303,7 +304,8 @@ void Disc::ThrowNotReplaced(std::error_code reason) const
     }
     if (reason == std::errc::no_space_on_device && rest.empty())
         throw DiskFull(folder_.path);
-    throw Failure("The slideshow cannot be put into '" + folder_.path.string() + "': " + reason.message() + rest);
+    throw Failure(
+        "The slideshow cannot be put into '" + folder_.path.string() + "': " + base::ReasonOf(reason.value()) + rest);
 }
 
 }

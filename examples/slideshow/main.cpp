@@ -9,7 +9,6 @@
 #include "pictoreel/timeline/sources/library.h"
 #include "platform/base/reason.h"
 
-#include <filesystem>
 #include <iostream>
 
 namespace {
@@ -55,9 +54,6 @@ int main(int count, char** arguments)
     } catch (const UsageError& error) {
         std::cerr << error.what() << "\n\n" << (count == 1 ? kUsage : "'slideshow --help' names all options.\n");
         return 2;
-    } catch (const std::filesystem::filesystem_error& error) {
-        std::cerr << "'" << error.path1().string() << "' cannot be used: " << error.code().message() << std::endl;
-        return 1;
     } catch (const std::exception& error) {
         std::cerr << base::ReasonOf(error) << std::endl;
         return 1;
