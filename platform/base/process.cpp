@@ -47,6 +47,7 @@ int Spawn(
     int const error = posix_spawnp(&process, list[0], &files, &attributes, list.data(), environ);
     posix_spawnattr_destroy(&attributes);
     posix_spawn_file_actions_destroy(&files);
+    errno = error;
     return error ? 0 : process;
 }
 

@@ -23,6 +23,7 @@ public:
     ~Process();
     Process(const Process&) = delete;
 
+    // When it is false, errno tells why right after the attempt.
     bool Started() const { return process_ > 0; }
     bool Running() const;
     // The system's number of it.

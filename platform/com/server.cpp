@@ -2,7 +2,6 @@
 
 #include "platform/base/text.h"
 #include "registration.h"
-#include "results.h"
 
 #include <algorithm>
 #include <dlfcn.h>
@@ -23,10 +22,12 @@ public:
         // Only its own IUnknown lets an outer object reach the inner one.
         if (outer && iid != IUnknown::Iid)
             return CLASS_E_NOAGGREGATION;
-        return Guarded([&] {
+        try {
             auto const made = ComPtr<IUnknown>::Adopt(served_.make(module_.live_objects_, outer));
             return made->QueryInterface(iid, object);
-        });
+        } catch (const std::bad_alloc&) {
+            return E_OUTOFMEMORY;
+        }
     }
 
     HRESULT LockServer(bool lock) override

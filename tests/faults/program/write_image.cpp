@@ -8,12 +8,10 @@
 #include <thread>
 
 int main(int count, char** arguments)
-{
+try {
     auto const writer = com::Create<CDataWriter3>();
-    if (!writer) {
-        std::cerr << "There is no disc writer" << std::endl;
+    if (!writer)
         return 2;
-    }
     auto const succeeds = [&](HRESULT begun) {
         int32_t operation = begun == S_OK ? disc::kBusy : disc::kIdle, error = disc::kOperationFailed;
         while (operation != disc::kIdle) {
@@ -31,4 +29,7 @@ int main(int count, char** arguments)
     writer->GetAdditionalParam(com::Bstr("Last Reason").Get(), &reason);
     std::cerr << reason.AsText().value_or("") << std::endl;
     return done ? 0 : 1;
+} catch (const std::exception& error) {
+    std::cerr << error.what() << std::endl;
+    return 1;
 }

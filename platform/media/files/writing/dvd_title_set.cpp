@@ -123,12 +123,12 @@ HRESULT DvdTitleSet::Open()
     int ends[2];
     if (!base::ReplaceFileQuickly(xml, TitleSetXml()) || !base::ReplaceFileQuickly(Palette(), PaletteText()) ||
         socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0)
-        return Reason();
+        return SystemResult();
     stream_ = base::Descriptor(ends[0]);
     author_.emplace(
         Author(private_->Location() / "titles", xml), base::Process::Output::ReadWithErrors, base::Descriptor(ends[1]));
     if (!author_->Started())
-        return kAuthoringFailed;
+        return errno == ENOENT ? kAuthoringFailed : SystemResult();
     listener_ = std::async(std::launch::async, [this] { author_->DropOutput(); });
     return S_OK;
 }
@@ -191,7 +191,7 @@ HRESULT DvdTitleSet::AuthorContents()
     base::Path const contents = private_->Location() / "contents";
     base::Path const infos = contents / kVideoFolder;
     if (!base::CreateFolders(infos))
-        return Reason();
+        return SystemResult();
 
     int32_t count = 0;
     for (int32_t number = 1; number <= kMostTitleSets; number++) {

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <new>
 #include <string_view>
 
 namespace images {
@@ -14,10 +15,13 @@ public:
     Container(std::string_view file, const char* kinds) : rest_(file), file_(file)
     {
         constexpr int kBlock = 1 << 16;
-        io_ = avio_alloc_context(static_cast<uint8_t*>(av_malloc(kBlock)), kBlock, 0, this, &Read, nullptr, &Seek);
-        context_ = avformat_alloc_context();
-        if (!io_ || !context_)
-            return;
+        auto* const buffer = static_cast<uint8_t*>(av_malloc(kBlock));
+        io_ = buffer ? avio_alloc_context(buffer, kBlock, 0, this, &Read, nullptr, &Seek) : nullptr;
+        context_ = io_ ? avformat_alloc_context() : nullptr;
+        if (!context_) {
+            Free();
+            throw std::bad_alloc();
+        }
         context_->pb = io_;
         AVDictionary* options = nullptr;
         av_dict_set(&options, "format_whitelist", kinds, 0);
@@ -26,18 +30,19 @@ public:
         av_dict_free(&options);
     }
     Container(const Container&) = delete;
-    ~Container()
+    ~Container() { Free(); }
+
+    // Null when the file is none of the kinds.
+    AVFormatContext* Get() const { return context_; }
+
+private:
+    void Free()
     {
         avformat_close_input(&context_);
         if (io_)
             av_freep(&io_->buffer);
         avio_context_free(&io_);
     }
-
-    // Null when the file is none of the kinds.
-    AVFormatContext* Get() const { return context_; }
-
-private:
     static int Read(void* opaque, uint8_t* buffer, int size)
     {
         auto& rest = static_cast<Container*>(opaque)->rest_;
