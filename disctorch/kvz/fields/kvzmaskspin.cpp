@@ -127,13 +127,15 @@ void TKVZMaskSpin::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
 
 // Stepping.
 
-// Whether all parts larger than this one have reached their limits.
+// Whether the parts larger than this one stand at the limit, from the largest that has one on.
 bool TKVZMaskSpin::AtLimits(int part, int time) const
 {
-    for (int larger = kHours; larger < part; larger++)
-        if (PartOf(rest_, larger) > 0 && PartOf(time, larger) < PartOf(rest_, larger))
-            return false;
-    return true;
+    int larger = kHours;
+    while (larger < part && PartOf(rest_, larger) == 0)
+        larger++;
+    while (larger < part && PartOf(time, larger) == PartOf(rest_, larger))
+        larger++;
+    return larger == part;
 }
 
 void TKVZMaskSpin::StepPart(int part, int count)

@@ -289,6 +289,9 @@ TEST_F(Fields, TimesStopAtTheirLimits)
     Hold(spin, kUp, 60000);
     person.Release();
     EXPECT_EQ(spin->GetValue(), Time(0, 5, 0));
+    spin->SetValue(Time(0, 5, 30, 200)); // seconds have no limit of their own
+    spin->IncrementMSec(-1);
+    EXPECT_EQ(spin->GetValue(), Time(0, 5, 30, 199));
     spin->MaxValue = Time(0, 1, 0);
     EXPECT_EQ(spin->Text(), "00:01:00.000");
     spin->MinValue = Time(0, 0, 30);
