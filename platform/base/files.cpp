@@ -1,10 +1,14 @@
 #include "files.h"
 
+#include "reason.h"
+
 #include <atomic>
 #include <cerrno>
 #include <cstdlib>
 #include <fcntl.h>
 #include <pwd.h>
+#include <ranges>
+#include <stdexcept>
 #include <sys/file.h>
 #include <sys/stat.h>
 
@@ -12,6 +16,7 @@ namespace base {
 namespace {
 
 constexpr char kSuite[] = "pictoreel";
+constexpr int kMostLinks = 40; // as many as the system follows
 
 Path HomeFolder()
 {
@@ -80,6 +85,8 @@ public:
         name_.clear();
         return true;
     }
+    // It stays where it is.
+    Path Keep() { return std::exchange(name_, Path()); }
 
 private:
     Path name_;
@@ -106,13 +113,6 @@ void RemoveAbandonedFolders(const Path& parent)
     }
 }
 
-// A link is followed.
-Path Target(const Path& path)
-{
-    std::error_code none;
-    return std::filesystem::is_symlink(path, none) ? std::filesystem::weakly_canonical(path, none) : path;
-}
-
 // Lets the disk begin.
 int StartSync(int file)
 {
@@ -132,6 +132,28 @@ std::optional<FileBeside> WriteBeside(const Path& target, std::string_view conte
     if (!keeps_rights || !WriteAll(file, content) || sync(file.Number()) != 0 || !file.Close())
         return std::nullopt;
     return beside;
+}
+
+struct Replacement {
+    Path target;
+    FileBeside written;
+    std::optional<FileBeside> old;
+};
+
+// The last one first.
+void PutBack(std::vector<Replacement>& replaced)
+{
+    int const reason = errno;
+    std::string kept;
+    for (auto& [target, written, old] : replaced | std::views::reverse) {
+        if (!old)
+            unlink(target.c_str());
+        else if (!old->MoveTo(target))
+            kept += "\nThe old content of '" + target.string() + "' is now in '" + old->Keep().string() + "'";
+    }
+    if (!kept.empty())
+        throw std::runtime_error(ReasonOf(reason) + kept);
+    errno = reason;
 }
 
 }
@@ -198,31 +220,35 @@ std::optional<std::string> ReadBeginning(const Path& path, size_t bytes)
     return beginning;
 }
 
+Path FollowLinks(const Path& path)
+{
+    Path place = path;
+    std::error_code none;
+    for (int links = 0; links < kMostLinks && std::filesystem::is_symlink(place, none); links++)
+        place = place.parent_path() / std::filesystem::read_symlink(place, none);
+    return place;
+}
+
 bool ReplaceFile(const Path& path, std::string_view content)
 {
-    Path const target = Target(path);
+    Path const target = FollowLinks(path);
     auto written = WriteBeside(target, content);
     return written && written->MoveTo(target);
 }
 
 bool ReplaceFileQuickly(const Path& path, std::string_view content)
 {
-    Path const target = Target(path);
+    Path const target = FollowLinks(path);
     auto written = WriteBeside(target, content, StartSync);
     return written && written->MoveQuicklyTo(target);
 }
 
 bool ReplaceFiles(const std::vector<FileContent>& files)
 {
-    struct Replacement {
-        Path target;
-        FileBeside written;
-        std::optional<FileBeside> old;
-    };
     // Everything that may need room on the disk comes first.
     std::vector<Replacement> replacements;
     for (auto& [path, content] : files) {
-        Path const target = Target(path);
+        Path const target = FollowLinks(path);
         auto written = WriteBeside(target, content);
         if (!written)
             return false;
@@ -239,13 +265,8 @@ bool ReplaceFiles(const std::vector<FileContent>& files)
     for (size_t done = 0; done < replacements.size(); done++) {
         if (replacements[done].written.MoveTo(replacements[done].target))
             continue;
-        while (done-- > 0) {
-            auto& [target, written, old] = replacements[done];
-            if (old)
-                old->MoveTo(target);
-            else
-                unlink(target.c_str());
-        }
+        replacements.erase(replacements.begin() + done, replacements.end());
+        PutBack(replacements);
         return false;
     }
     return true;

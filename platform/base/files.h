@@ -23,6 +23,9 @@ std::optional<std::string> ReadFile(const Path& path);
 // The first bytes, as many as there are; nothing when the file cannot be read.
 std::optional<std::string> ReadBeginning(const Path& path, size_t bytes);
 
+// The place that a link leads to, be something there or not; any other path as it is.
+Path FollowLinks(const Path& path);
+
 // Writes beside the file and renames, so that the old content stays until the new one is safely on the disk. A link is
 // followed; the file keeps its access rights.
 bool ReplaceFile(const Path& path, std::string_view content);
@@ -34,7 +37,7 @@ struct FileContent {
     std::string content;
 };
 // The same for files that belong together, one after another: when one cannot be replaced, the others get their old
-// content back.
+// content back. Throws when even that fails: what() names the files that have it then.
 bool ReplaceFiles(const std::vector<FileContent>& files);
 
 // Waits until a file, or the list of a folder's files, is safely on the disk.

@@ -43,7 +43,8 @@ void ListTitles(Manager& manager, std::span<const TitleSet> title_sets);
 // The map by which a player finds a time in a chain, as exactly as the cells' lengths tell it.
 TimeMap MakeTimeMap(const Pgc& pgc, const VobMap& vobs);
 
-// Writes the main file, or it and those of all title sets. When this fails, all files are as they were.
+// Writes the main file, or it and those of all title sets. When this fails, all files are as they were, or it
+// throws and names the files that have the old content.
 bool SaveManager(const base::Path& folder, const Manager& manager, size_t title_sets);
 bool SaveDisc(const base::Path& folder, const Manager& manager, std::span<const TitleSet> title_sets);
 

@@ -40,7 +40,8 @@ struct IVideoTitlesetFinalizer : IDispatch {
     virtual HRESULT ReBuildIFOs(BSTR Folder, VARIANT_BOOL bBackUp, VARIANT_BOOL* bSuccess) = 0;
     // Lets the disc start with its first title. The old main file is kept too, unless ReBuildIFOs kept nothing.
     virtual HRESULT CorrectMainIFO(BSTR Folder, VARIANT_BOOL* bSuccess) = 0;
-    // There are no further parameters yet: setting one does nothing, and all are empty.
+    // "Last Reason" tells why the last call had no success, where more is known: such as where the old files are when
+    // they could not be put back. Other parameters are empty, and setting one does nothing.
     virtual HRESULT SetAdditionalParam(BSTR ParamName, VARIANT ParamValue) = 0;
     virtual HRESULT GetAdditionalParam(BSTR ParamName, VARIANT* ParamValue) = 0;
 };

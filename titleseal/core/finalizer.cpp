@@ -2,11 +2,11 @@
 
 #include "commands.h"
 #include "platform/base/numbers.h"
+#include "platform/base/reason.h"
 #include "platform/base/text.h"
 #include "platform/dvd/folder.h"
 
 #include <algorithm>
-#include <functional>
 #include <map>
 
 const com::DispatchTable& MembersOf(const IVideoTitlesetFinalizer*)
@@ -28,19 +28,6 @@ namespace {
 constexpr std::string_view kProvider = "Titleseal";
 // The commands name a page, and the title chain after the last one, by one byte.
 constexpr size_t kMostMenuPages = 254;
-
-HRESULT ReportSuccess(VARIANT_BOOL* success, const std::function<bool()>& work)
-{
-    if (!success)
-        return E_POINTER;
-    *success = VARIANT_FALSE;
-    try {
-        *success = ToVariantBool(work());
-    } catch (const std::exception&) {
-        // No memory, or a folder that the file system refuses.
-    }
-    return S_OK;
-}
 
 struct TitlesetFile {
     int titleset;
@@ -223,11 +210,13 @@ HRESULT CVideoTitlesetFinalizer::SetAdditionalParam(BSTR, VARIANT)
     return S_OK;
 }
 
-HRESULT CVideoTitlesetFinalizer::GetAdditionalParam(BSTR, VARIANT* value)
+HRESULT CVideoTitlesetFinalizer::GetAdditionalParam(BSTR name, VARIANT* value)
 {
     if (!value)
         return E_POINTER;
-    *value = VARIANT();
+    bool const has_reason = com::ToUtf8(name) == "Last Reason" && !reason_.empty();
+    com::Variant answer = has_reason ? com::Variant::Text(reason_) : com::Variant();
+    *value = std::exchange(static_cast<VARIANT&>(answer), VARIANT());
     return S_OK;
 }
 
@@ -241,6 +230,20 @@ HRESULT CVideoTitlesetFinalizer::Invoke(DISPID id, const GUID& reserved, uint32_
     if (arguments->cNamedArgs != 0 && !only_names_a_value)
         return DISP_E_NONAMEDARGS;
     return Dual::Invoke(id, reserved, locale, flags, arguments, result, exception, bad_argument);
+}
+
+HRESULT CVideoTitlesetFinalizer::ReportSuccess(VARIANT_BOOL* success, const std::function<bool()>& work)
+{
+    if (!success)
+        return E_POINTER;
+    *success = VARIANT_FALSE;
+    reason_.clear();
+    try {
+        *success = ToVariantBool(work());
+    } catch (const std::exception& error) {
+        reason_ = base::ReasonOf(error);
+    }
+    return S_OK;
 }
 
 bool CVideoTitlesetFinalizer::TakeSnapshot(const base::Path& folder, bool record_chapters)

@@ -5,12 +5,15 @@
 
 #include "platform/com/events.h"
 
+#include <functional>
+
 const com::DispatchTable& MembersOf(const IVideoTitlesetFinalizer*);
 
 namespace titleseal {
 
 // Reads a snapshot of the folder, rebuilds the title sets from it in memory, and then replaces the folder's files
-// together. Every call tells its outcome in bSuccess; when it is false the disc plays as before.
+// together. Every call tells its outcome in bSuccess; when it is false the disc plays as before, or "Last Reason" names
+// the files that have the old content.
 class CVideoTitlesetFinalizer : public com::Object<com::Dual<IVideoTitlesetFinalizer>, com::ClassInfo> {
 public:
     HRESULT Initialize(BSTR folder, int32_t new_chapters_used, VARIANT_BOOL* success) override;
@@ -30,6 +33,7 @@ private:
         std::vector<CTitlesetRecord> titlesets;
     };
 
+    HRESULT ReportSuccess(VARIANT_BOOL* success, const std::function<bool()>& work);
     bool TakeSnapshot(const base::Path& folder, bool record_chapters);
     bool ReBuild(const base::Path& folder, bool back_up);
 
@@ -37,6 +41,7 @@ private:
     std::optional<Snapshot> snapshot_;
     // Its main file gets no backup either.
     base::Path rebuilt_without_backup_;
+    std::string reason_;
 };
 
 }

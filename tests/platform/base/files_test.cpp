@@ -1,10 +1,28 @@
 #include "platform/base/files.h"
 
+#include <cerrno>
+#include <climits>
 #include <csignal>
+#include <fcntl.h>
 #include <fstream>
 #include <gmock/gmock.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+
+namespace {
+
+int renames_that_succeed = INT_MAX;
+
+}
+
+// Takes the place of the system's.
+extern "C" int rename(const char* from, const char* to) noexcept
+{
+    if (renames_that_succeed-- > 0)
+        return renameat(AT_FDCWD, from, AT_FDCWD, to);
+    errno = EIO;
+    return -1;
+}
 
 namespace base {
 namespace {
@@ -41,6 +59,12 @@ TEST(Files, AFileIsReplacedWholeOrNotAtAll)
 
     EXPECT_TRUE(ReplaceFile(link, content));
     EXPECT_EQ(ReadFile(file), content);
+    std::filesystem::create_symlink("link to come", folder.Location() / "first");
+    std::filesystem::create_symlink("come", folder.Location() / "link to come");
+    EXPECT_TRUE(ReplaceFile(folder.Location() / "first", "new"));
+    EXPECT_EQ(ReadFile(folder.Location() / "come"), "new");
+    for (auto name : {"first", "link to come", "come"})
+        std::filesystem::remove(folder.Location() / name);
     EXPECT_EQ(std::filesystem::status(file).permissions(), std::filesystem::perms(0640));
     EXPECT_FALSE(ReplaceFile(folder.Location(), "a folder"));
     EXPECT_FALSE(ReplaceFile(folder.Location() / "missing" / "file", ""));
@@ -63,6 +87,26 @@ TEST(Files, FilesThatBelongTogetherAreAllReplacedOrNone)
     EXPECT_TRUE(ReplaceFiles({{old, "after"}, {added, "new"}}));
     EXPECT_EQ(ReadFile(old), "after");
     EXPECT_EQ(ReadFile(added), "new");
+}
+
+TEST(Files, OldContentIsKeptAndNamedWhenItCannotGetBack)
+{
+    TempFolder const folder;
+    Path const first = folder.Location() / "first", second = folder.Location() / "second";
+    ReplaceFile(first, "old");
+    renames_that_succeed = 1;
+    std::string complaint;
+    try {
+        ReplaceFiles({{first, "new"}, {second, "new"}});
+    } catch (const std::runtime_error& error) {
+        complaint = error.what();
+    }
+    renames_that_succeed = INT_MAX;
+    auto names = Listing(folder.Location());
+    std::erase(names, "first");
+    ASSERT_EQ(names.size(), 1u);
+    EXPECT_EQ(ReadFile(folder.Location() / names[0]), "old");
+    EXPECT_THAT(complaint, testing::AllOf(testing::HasSubstr(first), testing::HasSubstr(names[0])));
 }
 
 TEST(Files, FoldersAreMadeAndRemoved)
