@@ -37,7 +37,7 @@ void Sync(const fs::path& folder)
 }
 
 Replacement::Replacement(const fs::path& videos)
-    : place_(fs::weakly_canonical(videos))
+    : place_(fs::weakly_canonical(base::FollowLinks(videos)))
     , waiting_(place_.parent_path() /
           (std::string(base::kUnfinished) + "exchange-" + base::LowerAscii(place_.filename().native())))
 {

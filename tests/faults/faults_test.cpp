@@ -198,6 +198,27 @@ TEST_F(SlideshowFaults, OnSimpleFileSystemsTheNextSlideshowEndsWhatWasKilled)
         });
 }
 
+TEST_F(SlideshowFaults, ALinkToTheOldSlideshowIsFollowedWhereverItWasKilled)
+{
+    base::Path const linked = folder.Location() / "elsewhere";
+    ForEach(
+        {{"rename", "linked", 6, kKilled, "exchange linked 0 22"}}, command,
+        [&] {
+            fs::remove_all(linked);
+            PutOldInPlace();
+            fs::create_directory(linked);
+            fs::rename(disc / "VIDEO_TS", linked / "linked");
+            fs::create_directory_symlink("../elsewhere/linked", disc / "VIDEO_TS");
+        },
+        [&](int) {
+            auto const next = base::RunProgram(command);
+            EXPECT_EQ(next.exit_code, 0) << next.output;
+            EXPECT_TRUE(fs::is_symlink(disc / "VIDEO_TS"));
+            EXPECT_EQ(base::ReadFile(linked / "linked/notes.txt"), "mine");
+            EXPECT_TRUE(fs::exists(linked / "linked/VTS_02_1.VOB"));
+        });
+}
+
 TEST_F(Faults, NeverLeaveHalfAnImage)
 {
     for (int i = 0; i < 3; i++) {
