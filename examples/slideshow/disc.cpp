@@ -201,6 +201,12 @@ void Disc::CheckThatFilesCanComeIn() const
     if (error)
         throw Failure("The slideshow cannot be put into '" + videos_.path.string() +
             "': " + (error == std::errc::cross_device_link ? "it lies on another disk" : error.message()));
+    try {
+        replacement_.CheckThatOldCanGo();
+    } catch (const fs::filesystem_error& refused) {
+        throw Failure("'" + refused.path1().string() +
+            "' cannot make way for the new slideshow: " + base::ReasonOf(refused.code().value()));
+    }
 }
 
 void Disc::CheckThatOldDiscIsOurs() const

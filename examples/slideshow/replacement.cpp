@@ -6,6 +6,8 @@
 
 #include <cerrno>
 #include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 namespace slideshow {
 namespace {
@@ -13,11 +15,16 @@ namespace {
 namespace fs = std::filesystem;
 
 // All but a disc's own, and what killed programs have left.
+std::vector<std::string> OtherFiles(const fs::path& folder)
+{
+    std::vector<std::string> names = dvd::FileNames(folder);
+    std::erase_if(names, [](auto& name) { return dvd::TitleSetOf(name) || name.starts_with(base::kUnfinished); });
+    return names;
+}
+
 void MoveOtherFiles(const fs::path& from, const fs::path& to)
 {
-    for (auto& name : dvd::FileNames(from)) {
-        if (dvd::TitleSetOf(name) || name.starts_with(base::kUnfinished))
-            continue;
+    for (auto& name : OtherFiles(from)) {
         if (fs::exists(to / name))
             throw fs::filesystem_error("", to / name, std::make_error_code(std::errc::file_exists));
         fs::rename(from / name, to / name);
@@ -34,6 +41,16 @@ void Sync(const fs::path& folder)
     base::Sync(folder); // not every file system can
 }
 
+// In a shared folder such as /tmp only its owner may move something, and the owner of the folder.
+bool IsKeptFromUs(const fs::path& path)
+{
+    struct stat shared, kept;
+    if (stat(path.parent_path().c_str(), &shared) != 0 || stat(path.c_str(), &kept) != 0)
+        return false;
+    uid_t const user = geteuid();
+    return (shared.st_mode & S_ISVTX) && user != 0 && user != shared.st_uid && user != kept.st_uid;
+}
+
 }
 
 Replacement::Replacement(const fs::path& videos)
@@ -41,6 +58,18 @@ Replacement::Replacement(const fs::path& videos)
     , waiting_(place_.parent_path() /
           (std::string(base::kUnfinished) + "exchange-" + base::LowerAscii(place_.filename().native())))
 {
+}
+
+void Replacement::CheckThatOldCanGo() const
+{
+    if (IsKeptFromUs(place_))
+        throw fs::filesystem_error("", place_, std::make_error_code(std::errc::operation_not_permitted));
+    // A folder that moves into another one changes, too.
+    for (auto& name : OtherFiles(place_)) {
+        fs::path const other = place_ / name;
+        if (fs::is_directory(fs::symlink_status(other)) && access(other.c_str(), W_OK) != 0)
+            throw fs::filesystem_error("", other, std::error_code(errno, std::generic_category()));
+    }
 }
 
 void Replacement::Exchange(const fs::path& made) const

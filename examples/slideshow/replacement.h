@@ -14,6 +14,8 @@ public:
 
     // The new folder waits there: beside the old one, and safe from whoever clears up.
     const std::filesystem::path& WaitingPlace() const { return waiting_; }
+    // Throws when the old folder, or what others have put into it, may not be moved.
+    void CheckThatOldCanGo() const;
     // When this fails, the old folder is as it was, or the waiting place has what it lacks.
     void Exchange(const std::filesystem::path& made) const;
     // Ends what a killed or failed exchange has left, if anything.

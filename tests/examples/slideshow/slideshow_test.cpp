@@ -181,6 +181,29 @@ TEST_F(Slideshow, IsMadeOnlyOnceAtATimeInAFolder)
     EXPECT_TRUE(first.Running());
 }
 
+// Root may do everything, so somebody else makes the second one.
+TEST_F(Slideshow, SaysBeforeItBeginsWhatCannotMakeWay)
+{
+    if (geteuid() != 0)
+        GTEST_SKIP() << "only root can share a folder with another user";
+    ASSERT_EQ(Run({disc, photo, "--seconds", "1"}).exit_code, 0);
+    base::Path const videos = disc + "/VIDEO_TS";
+    std::filesystem::create_directory(videos / "mine");
+    chmod(folder.Location().c_str(), 0755);
+    auto const expect_refusal = [&](mode_t shared, const std::string& kept) {
+        chmod(disc.c_str(), shared);
+        chmod(videos.c_str(), 0777);
+        std::vector<std::string> command{"setpriv", "--reuid=65534", "--regid=65534", "--clear-groups"};
+        std::ranges::copy(Command({disc, photo, "--seconds", "1"}), std::back_inserter(command));
+        auto const finished = base::RunProgram(command);
+        EXPECT_EQ(finished.exit_code, 1);
+        EXPECT_THAT(finished.output, testing::HasSubstr(kept + "' cannot make way"));
+        EXPECT_THAT(finished.output, testing::Not(testing::HasSubstr("%"))) << "told before rendering";
+    };
+    expect_refusal(0777, "VIDEO_TS/mine");
+    expect_refusal(01777, "VIDEO_TS");
+}
+
 // With a little more room each time it fails while the pictures are written, then while the disc is finished.
 TEST_F(Slideshow, KeepsTheOldOneWhenTheDiskIsFull)
 {
