@@ -1,9 +1,8 @@
 #include "album.h"
 
-#include "failure.h"
+#include "part.h"
 
 #include "platform/base/files.h"
-#include "platform/com/server.h"
 #include "platform/dvd/film.h"
 #include "platform/media/images.h"
 #include "platform/media/sound.h"
@@ -31,11 +30,12 @@ constexpr double kMusicFadeMs = 2000;
 // Without one of its servers no photo, clip or music could be read, which would look as if the files were damaged.
 void CheckInstallation()
 {
-    bool const complete = com::Create<ImageFile3>() && com::Create<CVideoFile3>() && com::Create<AudioTransform>() &&
-        com::Create<CKIVUniversalConverterClass>() && com::Create<CSonolayerClass>() &&
-        com::Create<CVideoTitlesetFinalizer>();
-    if (!complete)
-        throw Failure(kIncompleteInstallation);
+    CreatePart<ImageFile3>();
+    CreatePart<CVideoFile3>();
+    CreatePart<AudioTransform>();
+    CreatePart<CKIVUniversalConverterClass>();
+    CreatePart<CSonolayerClass>();
+    CreatePart<CVideoTitlesetFinalizer>();
 }
 
 using Sources = std::vector<std::unique_ptr<Source>>;

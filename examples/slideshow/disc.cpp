@@ -1,10 +1,9 @@
 #include "disc.h"
 
-#include "failure.h"
+#include "part.h"
 
 #include "platform/base/reason.h"
 #include "platform/base/text.h"
-#include "platform/com/server.h"
 #include "platform/dvd/film.h"
 #include "platform/dvd/folder.h"
 #include "titleseal/api/titleseal.h"
@@ -232,9 +231,7 @@ void Disc::CheckSource(const std::string& path) const
 
 void Disc::PlayOn()
 {
-    auto const finalizer = com::Create<CVideoTitlesetFinalizer>();
-    if (!finalizer)
-        throw Failure(kIncompleteInstallation);
+    auto const finalizer = CreatePart<CVideoTitlesetFinalizer>();
     Finish([&] {
         com::Bstr const videos((work_.Location() / kVideos).string());
         VARIANT_BOOL done = VARIANT_FALSE;

@@ -6,8 +6,6 @@
 
 namespace slideshow {
 
-inline constexpr char kIncompleteInstallation[] = "A part of this program is missing; please install it again";
-
 // Why there is no slideshow, told to the user as it stands.
 struct Failure : std::runtime_error {
     using std::runtime_error::runtime_error;

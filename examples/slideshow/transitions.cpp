@@ -1,8 +1,7 @@
 #include "transitions.h"
 
-#include "failure.h"
+#include "part.h"
 
-#include "platform/com/server.h"
 #include "platform/media/images.h"
 
 #include <algorithm>
@@ -14,10 +13,7 @@ namespace {
 
 std::vector<TransitionInfo> Transitions()
 {
-    auto const server = com::Create<ImageCompose3>();
-    if (!server)
-        throw Failure(kIncompleteInstallation);
-    return server->Transitions();
+    return CreatePart<ImageCompose3>()->Transitions();
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "platform/base/text.h"
 #include "registration.h"
+#include "results.h"
 
 #include <algorithm>
 #include <dlfcn.h>
@@ -100,17 +101,23 @@ public:
         auto const makes = [&](ServerModule* module) {
             return Succeeded(module->GetClassObject(clsid, IClassFactory::Iid, factory));
         };
-        if (std::ranges::any_of(builtin_, makes) || std::ranges::any_of(Installed(), makes))
+        if (std::ranges::any_of(builtin_, makes) || std::ranges::any_of(installed_, makes))
+            return S_OK;
+        LoadInstalled();
+        if (std::ranges::any_of(installed_, makes))
             return S_OK;
         auto const registered = Load<GetClassObjectFunction>(
             RegisteredText("CLSID\\" + ToText(clsid) + "\\InprocServer32"), "DllGetClassObject");
-        return registered ? registered(clsid, IClassFactory::Iid, factory) : REGDB_E_CLASSNOTREG;
+        if (registered)
+            return registered(clsid, IClassFactory::Iid, factory);
+        return unlisted_ ? SystemFailure(unlisted_.value()) : REGDB_E_CLASSNOTREG;
     }
 
     const ServedClass* FindProgId(std::string_view name)
     {
         std::lock_guard lock(mutex_);
-        for (const std::vector<ServerModule*>* modules : {&std::as_const(builtin_), &Installed()}) {
+        LoadInstalled();
+        for (const std::vector<ServerModule*>* modules : {&builtin_, &installed_}) {
             for (const ServerModule* module : *modules) {
                 if (auto const* const served = module->FindProgId(name))
                     return served;
@@ -120,19 +127,37 @@ public:
     }
 
 private:
-    // Those in the folder "servers".
-    const std::vector<ServerModule*>& Installed()
+    // Those in the folder "servers". What cannot be loaded, for want of memory perhaps, is tried again next time.
+    void LoadInstalled()
     {
-        if (std::exchange(folder_read_, true))
-            return installed_;
-        static const char here = 0;
-        std::error_code none;
-        auto const folder = std::filesystem::path(PathOfModule(&here)).parent_path() / "servers";
-        for (auto& file : std::filesystem::directory_iterator(folder, none)) {
-            if (auto const get = Load<GetModuleFunction>(file.path(), "ServedModule"))
+        // A server's own start may come here again.
+        if (std::exchange(all_loaded_, true))
+            return;
+        bool all_loaded = true;
+        for (auto& file : FilesOfServers()) {
+            auto const get = Load<GetModuleFunction>(file, "ServedModule");
+            if (!get)
+                all_loaded = false;
+            else if (std::ranges::count(installed_, get()) == 0)
                 installed_.push_back(get());
         }
-        return installed_;
+        all_loaded_ = all_loaded && !unlisted_;
+    }
+
+    // None when the folder cannot be listed to its end.
+    std::vector<std::filesystem::path> FilesOfServers()
+    {
+        static const char here = 0;
+        auto const folder = std::filesystem::path(PathOfModule(&here)).parent_path() / "servers";
+        std::vector<std::filesystem::path> files;
+        std::filesystem::directory_iterator file(folder, unlisted_);
+        for (; !unlisted_ && file != std::filesystem::directory_iterator(); file.increment(unlisted_))
+            files.push_back(file->path());
+        if (unlisted_ == std::errc::no_such_file_or_directory)
+            unlisted_.clear();
+        else if (unlisted_)
+            files.clear();
+        return files;
     }
 
     template <class Function>
@@ -147,7 +172,8 @@ private:
     std::recursive_mutex mutex_;
     std::vector<ServerModule*> builtin_;
     std::vector<ServerModule*> installed_;
-    bool folder_read_ = false;
+    bool all_loaded_ = false;
+    std::error_code unlisted_; // why the folder could not be read
 };
 
 }

@@ -152,6 +152,7 @@ TEST_F(SlideshowFaults, LeaveOneSlideshowWhole)
         {
             {"rename", "exchange-video_ts", 3, EIO},
             {"rename", "disc/VIDEO_TS", 3, EIO, "exchange VIDEO_TS 0 22"},
+            {"list", "servers", 1, EMFILE},
             {"list", "VIDEO_TS", 20, EMFILE},
             {"list", "exchange-video_ts", 2, EMFILE},
             {"open", "VTS_01_0.IFO", 6, EIO},

@@ -164,6 +164,17 @@ TEST(Finalizer, StillPicturesAreShownAsLongAsBefore)
     EXPECT_THAT(stills, ElementsAre(5, 0, 27));
 }
 
+TEST(Finalizer, IsFoundAfterItOnceCouldNotBe)
+{
+    rlimit files;
+    getrlimit(RLIMIT_NOFILE, &files);
+    rlimit const none{0, files.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    com::Create<CVideoTitlesetFinalizer>();
+    setrlimit(RLIMIT_NOFILE, &files);
+    EXPECT_TRUE(com::Create<CVideoTitlesetFinalizer>());
+}
+
 TEST(Finalizer, CanBeCalledByName)
 {
     auto const object = com::Create<CVideoTitlesetFinalizer>();
