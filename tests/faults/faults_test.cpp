@@ -64,7 +64,7 @@ struct Fault {
     const char* path;
     int calls; // of which one fails, each in a run of its own
     int error; // of the system
-    const char* always = ""; // another fault
+    const char* always = ""; // another fault, in each run
 };
 
 struct Faults : testing::Test {
@@ -218,6 +218,21 @@ TEST_F(SlideshowFaults, ALinkToTheOldSlideshowIsFollowedWhereverItWasKilled)
             EXPECT_EQ(base::ReadFile(linked / "linked/notes.txt"), "mine");
             EXPECT_TRUE(fs::exists(linked / "linked/VTS_02_1.VOB"));
         });
+}
+
+TEST_F(SlideshowFaults, NeverLeaveOutAClipForWantOfThreads)
+{
+    std::string const clip = folder.Location() / "clip.mp4";
+    base::RunProgram({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=72x58:duration=0.2", clip});
+    ForEach(
+        {
+            {"none", "none", 1, EAGAIN, "thread new -19 11"},
+            {"none", "none", 1, EAGAIN, "thread new -22 11"},
+            {"none", "none", 1, EAGAIN, "thread new -25 11"},
+            {"none", "none", 1, EAGAIN, "thread new -28 11"},
+        },
+        {command[0], disc, Photo("blue"), clip}, [&] { PutOldInPlace(); },
+        [&](int exit_code) { EXPECT_EQ(exit_code != 0, FilesIn(disc) == old_files); });
 }
 
 TEST_F(Faults, NeverLeaveHalfAnImage)

@@ -3,9 +3,9 @@
 //
 //     rename VIDEO_TS 2 5
 //
-// is the second call of "rename" for a path with "VIDEO_TS" in it, with the system's error 5. Every call fails when the
-// number is 0; error 0 kills the program there. A second fault may follow after a semicolon. Programs that the first
-// one starts inherit all that, and count for themselves.
+// is the second call of "rename" for a path with "VIDEO_TS" in it, with the system's error 5. With -2 all later ones
+// fail, too, and with 0 every call; error 0 kills the program there. A second fault may follow after a semicolon.
+// Programs that the first one starts inherit all that, and count for themselves.
 
 #include <atomic>
 #include <cerrno>
@@ -55,7 +55,8 @@ bool Fails(const char* call, const std::string& path)
         if (strcmp(call, fault.call) != 0 || path.find(fault.path) == path.npos)
             continue;
         int const number = ++fault.calls;
-        if (fault.number != 0 && fault.number != number)
+        bool const fails = fault.number > 0 ? number == fault.number : number >= -fault.number;
+        if (!fails)
             continue;
         if (fault.error == 0)
             kill(getpid(), SIGKILL);

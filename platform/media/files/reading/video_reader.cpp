@@ -32,19 +32,28 @@ VideoReader::VideoReader(Input& input, int stream)
 {
 }
 
-HRESULT VideoReader::Open(int threads)
+// Gives an error of FFmpeg's.
+int VideoReader::OpenDecoder(int threads)
 {
     AVStream const& stream = input_.Stream(stream_);
     const AVCodec* const codec = avcodec_find_decoder(stream.codecpar->codec_id);
     decoder_.reset(avcodec_alloc_context3(codec));
     if (!decoder_ || avcodec_parameters_to_context(decoder_.get(), stream.codecpar) < 0)
-        return E_OUTOFMEMORY;
+        return AVERROR(ENOMEM);
     decoder_->pkt_timebase = stream.time_base;
-    decoder_->thread_count =
-        std::clamp<int>(threads > 0 ? threads : std::thread::hardware_concurrency(), 1, kMostThreads);
+    decoder_->thread_count = threads;
     decoder_->max_pixels = kMostPixels;
     picture_memory_.ServeTo(*decoder_);
-    if (int const error = avcodec_open2(decoder_.get(), codec, nullptr); error < 0)
+    return avcodec_open2(decoder_.get(), codec, nullptr);
+}
+
+HRESULT VideoReader::Open(int threads)
+{
+    int error =
+        OpenDecoder(std::clamp<int>(threads > 0 ? threads : std::thread::hardware_concurrency(), 1, kMostThreads));
+    if (error == AVERROR(EAGAIN)) // the system has no more threads
+        error = OpenDecoder(1);
+    if (error < 0)
         return ToResult(error, kFileNotReadable);
     if (HRESULT const result = key_frames_.Open(); Failed(result))
         return result;

@@ -36,6 +36,7 @@ private:
         double end;
     };
 
+    int OpenDecoder(int threads);
     bool Decode(Picture& picture);
     void Advance();
     void StartAt(double ms);
