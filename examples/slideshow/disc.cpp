@@ -269,8 +269,12 @@ bool Disc::Sign() const
 void Disc::Finish(const std::function<bool()>& work) const
 {
     errno = 0;
-    if (work())
-        return;
+    try {
+        if (work())
+            return;
+    } catch (const base::OldContentMoved&) {
+        // Nobody needs it: it belongs to the slideshow that fails here.
+    }
     std::string const reason = errno ? ": " + base::ReasonOf(errno) : "";
     if (base::FreeSpace(work_.Location()).value_or(0) < kRoomForTables)
         throw DiskFull(folder_.path);

@@ -8,7 +8,6 @@
 #include <fcntl.h>
 #include <pwd.h>
 #include <ranges>
-#include <stdexcept>
 #include <sys/file.h>
 #include <sys/stat.h>
 
@@ -151,9 +150,9 @@ void PutBack(std::vector<Replacement>& replaced)
         else if (!old->MoveTo(target))
             kept += "\nThe old content of '" + target.string() + "' is now in '" + old->Keep().string() + "'";
     }
-    if (!kept.empty())
-        throw std::runtime_error(ReasonOf(reason) + kept);
     errno = reason;
+    if (!kept.empty())
+        throw OldContentMoved(ReasonOf(reason) + kept);
 }
 
 }

@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <optional>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -36,8 +37,12 @@ struct FileContent {
     Path path;
     std::string content;
 };
+// Files could not get back to their places: what() tells where they are now. The reason is in errno.
+struct OldContentMoved : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
 // The same for files that belong together, one after another: when one cannot be replaced, the others get their old
-// content back. Throws when even that fails: what() names the files that have it then.
+// content back. Throws OldContentMoved when even that fails.
 bool ReplaceFiles(const std::vector<FileContent>& files);
 
 // Waits until a file, or the list of a folder's files, is safely on the disk.

@@ -4,6 +4,7 @@
 
 #include "platform/base/numbers.h"
 #include "platform/base/text.h"
+#include "platform/com/results.h"
 #include "platform/dvd/folder.h"
 #include "platform/media/files/ffmpeg/handles.h"
 #include "platform/media/video_file.h"
@@ -181,7 +182,7 @@ try {
     committed_ = true;
     return S_OK;
 } catch (const fs::filesystem_error& error) {
-    return ToResult(-error.code().value(), kFileNotWritable);
+    return ToResult(-error.code().value(), com::SystemFailure(error.code().value()));
 }
 
 // The table of contents needs the information files only, and takes title sets as far as none is missing between them.
@@ -219,9 +220,9 @@ HRESULT DvdTitleSet::AuthorContents()
     menu.SetAttribute("entry", "title");
     menu.AddChild("post").SetText("if (g15 eq 100) exit; resume;");
     base::Path const xml = private_->Location() / "contents.xml";
-    if (!base::ReplaceFileQuickly(xml, author.Xml()) || base::RunProgram(Author(contents, xml)).exit_code != 0)
-        return Reason();
-    return S_OK;
+    if (!base::ReplaceFileQuickly(xml, author.Xml()))
+        return SystemResult();
+    return base::RunProgram(Author(contents, xml)).exit_code == 0 ? S_OK : Reason();
 }
 
 std::vector<DvdTitleSet::Move> DvdTitleSet::PlanMoves() const
@@ -253,7 +254,7 @@ HRESULT DvdTitleSet::MoveAll(const std::vector<Move>& moves) const
     for (size_t i = 0; i < moves.size(); i++) {
         if (rename(moves[i].from.c_str(), moves[i].to.c_str()) == 0)
             continue;
-        HRESULT const result = ToResult(-errno, kFileNotWritable);
+        HRESULT const result = SystemResult();
         while (i-- > 0 && rename(moves[i].to.c_str(), moves[i].from.c_str()) == 0) { }
         fs::remove(old, none);
         return result;
