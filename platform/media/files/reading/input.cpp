@@ -190,7 +190,9 @@ void Input::FindBeginning()
         return;
     }
     double const beginning = sound < picture - kEarlySound ? sound : std::isfinite(picture) ? picture : sound;
-    clock_.beginning = std::isfinite(beginning) ? std::max(beginning, 0.0) : 0;
+    // Where a broadcast's clock begins anew, FFmpeg counts back from there.
+    double const earliest = IsBroadcast(*context_) ? -HUGE_VAL : 0;
+    clock_.beginning = std::isfinite(beginning) ? std::max(beginning, earliest) : 0;
 }
 
 HRESULT Input::FindEnds(const Progress& progress)
@@ -345,10 +347,12 @@ void Input::Seek(int stream, double ms, bool any_picture)
     int const flags = AVSEEK_FLAG_BACKWARD | (any_picture ? AVSEEK_FLAG_ANY : 0);
     if (ms > 0 && av_seek_frame(context_.get(), stream, stamp, flags) >= 0)
         return;
-    // To the very beginning, marked as a key frame or not. In MP4 files it lies before time 0: there a packet prepares
-    // the first one that is heard.
-    int64_t const second = base.den / base.num;
-    int64_t const first = std::min<int64_t>(stamp, 0) - (IsMp4() ? second : 0);
+    // To the very beginning, marked as a key frame or not. That may lie before time 0: MP4 files have packets there
+    // that prepare the first one that is shown or heard, many of them where a clip was trimmed without being encoded
+    // anew.
+    constexpr int64_t kBeforeAll = 1'000'000; // s
+    bool const begins_before_0 = IsMp4() || clock_.beginning < 0;
+    int64_t const first = begins_before_0 ? -kBeforeAll * base.den / base.num : std::min<int64_t>(stamp, 0);
     if (av_seek_frame(context_.get(), stream, first, AVSEEK_FLAG_BACKWARD | AVSEEK_FLAG_ANY) < 0)
         av_seek_frame(context_.get(), -1, 0, AVSEEK_FLAG_BYTE);
 }

@@ -252,13 +252,17 @@ private:
 
 }
 
+bool IsBroadcast(const AVFormatContext& file)
+{
+    std::string_view const format = file.iformat->name;
+    return format == "mpeg" || format == "mpegts";
+}
+
 void Recordings::Find(AVFormatContext& file)
 {
     parts_ = {{0, -HUGE_VAL, 0}};
     positions_.assign(file.nb_streams, 0);
-    // Streams for broadcast and DVD can be joined as they are.
-    std::string_view const format = file.iformat->name;
-    if (format != "mpeg" && format != "mpegts")
+    if (!IsBroadcast(file))
         return;
     JointFinder finder(file);
     while (parts_.size() < kMostRecordings) {

@@ -6,6 +6,9 @@
 
 namespace media::files {
 
+// Streams for broadcast and DVD. They can be joined as they are, and their clock begins anew every 26.5 hours.
+bool IsBroadcast(const AVFormatContext& file);
+
 // Several recordings in one file, as "cat" and some recorders join them. Each has a clock of its own, which says
 // nothing about the others; in the whole file each begins where the pictures of the one before it end. A pause in a
 // recording is something else: its clock goes on, and so does the file.

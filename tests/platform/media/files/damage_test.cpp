@@ -165,6 +165,39 @@ TEST(JoinedRecordings, OfDifferentKindsAreNotTakenForTheWhole)
     EXPECT_TRUE(Open(joined)->BreaksOff());
 }
 
+// A broadcast's clock begins anew every 26.5 hours. A clip that was trimmed without being encoded anew still has the
+// pictures before.
+TEST(FilesWithPacketsBeforeTime0, BeginWithTheirFirstPicture)
+{
+    constexpr int kFrames = 500;
+    struct {
+        const char* name;
+        const char* trimmed; // s
+        const char* clock; // s
+        int first;
+    } constexpr kCases[] = {{"a.ts", "0", "95430", 0}, {"b.mpg", "0", "95430", 0}, {"c.mov", "3.2", "0", 80}};
+    TemporaryFolder const folder;
+    std::string const whole = folder / "whole.mp4", long_groups = folder / "long_groups.mp4";
+    WriteFilm(whole, kFrames, 25);
+    OutputOf({"ffmpeg", "-v", "error", "-i", whole, "-c:v", "mpeg2video", "-q:v", "2", "-g", "125", "-bf", "2", "-c:a",
+        "mp2", long_groups});
+    for (auto& [name, trimmed, clock, first] : kCases) {
+        SCOPED_TRACE(name);
+        std::string const path = folder / name;
+        OutputOf({"ffmpeg", "-v", "error", "-ss", trimmed, "-i", long_groups, "-c", "copy", "-output_ts_offset", clock,
+            path});
+        auto const file = Open(path);
+        EXPECT_NEAR(file->VideoDuration(), (kFrames - first) * 40, 1);
+        ComPtr<IVODUzuruData> frame;
+        for (int const wanted : {0, 400, 1, 130, 0}) {
+            file->Seek(wanted * 40);
+            ASSERT_EQ(file->ReadVideo(frame), S_OK);
+            EXPECT_EQ(NumberOf(frame), first + wanted);
+            EXPECT_NEAR(frame->TimeStamp(), wanted * 40, 1);
+        }
+    }
+}
+
 // The clock goes on in a pause, however long it is.
 TEST(PausedSound, GoesOnAtItsPlace)
 {
