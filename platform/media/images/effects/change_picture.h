@@ -7,9 +7,9 @@
 
 namespace images {
 
-// change(x, y, old, changed) sets the three colours of each pixel, row by row and from the left; alpha stays.
-template <class Change>
-Frame ForEachPixel(const Frame& picture, const Change& change)
+// make_row(y, row) sets the three colours of each pixel of a row; alpha stays.
+template <class MakeRow>
+Frame ForEachRow(const Frame& picture, const MakeRow& make_row)
 {
     Frame const changed = media::MakeLike(*picture);
     if (!changed)
@@ -17,14 +17,25 @@ Frame ForEachPixel(const Frame& picture, const Change& change)
     PixelView const from = media::View(*picture);
     PixelTarget const to = media::Target(*changed);
     for (int32_t y = 0; y < to.height; y++) {
-        const uint8_t* old = from.Row(y);
-        uint8_t* pixel = to.Row(y);
-        for (int32_t x = 0; x < to.width; x++, old += 4, pixel += 4) {
-            change(x, y, old, pixel);
-            pixel[3] = old[3];
-        }
+        const uint8_t* const old = from.Row(y);
+        uint8_t* const row = to.Row(y);
+        make_row(y, row);
+        for (int32_t x = 0; x < to.width; x++)
+            row[x * 4 + 3] = old[x * 4 + 3];
     }
     return changed;
+}
+
+// change(x, y, old, changed) does so for each pixel, row by row and from the left.
+template <class Change>
+Frame ForEachPixel(const Frame& picture, const Change& change)
+{
+    PixelView const from = media::View(*picture);
+    return ForEachRow(picture, [&](int32_t y, uint8_t* pixel) {
+        const uint8_t* old = from.Row(y);
+        for (int32_t x = 0; x < from.width; x++, old += 4, pixel += 4)
+            change(x, y, old, pixel);
+    });
 }
 
 // Where the middle of a pixel lies, in shares of the picture's height, so that patterns look alike at all sizes.

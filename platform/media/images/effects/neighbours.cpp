@@ -166,23 +166,6 @@ private:
     std::vector<uint8_t> bytes_;
 };
 
-// make_row(y, row) makes a new row, whose alpha then becomes that of the old one.
-template <class MakeRow>
-Frame ForEachRow(const Frame& picture, const MakeRow& make_row)
-{
-    Frame const changed = media::MakeLike(*picture);
-    if (!changed)
-        return nullptr;
-    PixelView const from = media::View(*picture);
-    PixelTarget const to = media::Target(*changed);
-    for (int32_t y = 0; y < to.height; y++) {
-        make_row(y, to.Row(y));
-        for (int32_t x = 0; x < to.width; x++)
-            to.Row(y)[x * 4 + 3] = from.Row(y)[x * 4 + 3];
-    }
-    return changed;
-}
-
 uint8_t Least(uint8_t a, uint8_t b, uint8_t c)
 {
     return std::min(std::min(a, b), c);
