@@ -143,7 +143,7 @@ HRESULT Input::FindTracks(const Progress& progress)
     is_cut_off_ = !film_ && files::IsCutOff(*bytes_);
     // That of a film goes on.
     if (!film_)
-        clock_.recordings.Find(*context_);
+        clock_.recordings.Find(*context_, audio_.empty() ? -1 : audio_[0].stream);
     HRESULT const result = FindEnds(progress);
     if (!film_ || video_.empty())
         return result;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <optional>
 #include <span>
 #include <string_view>
@@ -91,10 +92,10 @@ public:
         begin_ = begin;
         if (leading_ < 0)
             return std::nullopt;
-        if (auto const joint = Scan(begin, begin + kStretch))
-            return joint;
         auto const first = StampAt(file_, leading_, begin);
         auto before = StampAt(file_, leading_, begin + kStretch);
+        if (auto const joint = Scan(begin, before ? before->position : begin + kStretch))
+            return joint;
         int64_t last = size_ - kStretch;
         // Each step is as long as what lies before it: a clock that begins anew cannot have caught up by then.
         while (first && before && before->position < last) {
@@ -128,6 +129,12 @@ public:
         return false;
     }
 
+    // Whether the recording there has sound, but none that the track can play.
+    bool LosesSound(int track, int64_t begin, int64_t end)
+    {
+        return !PlaysSound(track, begin, end) && HasSound(begin, end);
+    }
+
 private:
     struct Packet {
         int64_t position;
@@ -136,6 +143,68 @@ private:
         double end;
         bool leads;
     };
+
+    CodecHandle OpenDecoder(int stream) const
+    {
+        auto const& parameters = *file_.streams[stream]->codecpar;
+        const AVCodec* const codec = avcodec_find_decoder(parameters.codec_id);
+        CodecHandle decoder(codec ? avcodec_alloc_context3(codec) : nullptr);
+        bool const is_open = decoder && avcodec_parameters_to_context(decoder.get(), &parameters) >= 0 &&
+            avcodec_open2(decoder.get(), codec, nullptr) >= 0;
+        return is_open ? std::move(decoder) : nullptr;
+    }
+
+    // Gives some seconds of a recording to `take` as long as it says so. What may still belong to the one before is
+    // left out. Answers how long that was.
+    double ReadInside(int64_t begin, int64_t end, const std::function<bool(const AVPacket&)>& take)
+    {
+        constexpr double kEnough = 3000; // ms
+        PacketHandle const packet = NewPacket();
+        double first = HUGE_VAL, inside = 0;
+        GoTo(file_, begin);
+        while (inside < kEnough && ReadPacket(file_, *packet) && packet->pos < end) {
+            if (packet->stream_index == leading_ && packet->dts != AV_NOPTS_VALUE) {
+                double const time = ToMs(packet->dts, *file_.streams[leading_]);
+                first = std::min(first, time);
+                inside = std::max(time - first - kApart, 0.0);
+            }
+            if (inside > 0 && !take(*packet))
+                break;
+        }
+        return inside;
+    }
+
+    bool PlaysSound(int track, int64_t begin, int64_t end)
+    {
+        CodecHandle const decoder = track < 0 ? nullptr : OpenDecoder(track);
+        if (!decoder)
+            return false;
+        FrameHandle const frame = NewFrame();
+        double heard = 0;
+        double const length = ReadInside(begin, end, [&](const AVPacket& packet) {
+            if (packet.stream_index != track)
+                return true;
+            avcodec_send_packet(decoder.get(), &packet);
+            while (avcodec_receive_frame(decoder.get(), frame.get()) == 0)
+                heard += frame->nb_samples * 1000.0 / std::max(frame->sample_rate, 1);
+            return true;
+        });
+        // What is of another kind may look like a frame here and there.
+        return heard >= length / 4;
+    }
+
+    // Of any kind: a parser would keep back what it does not know.
+    bool HasSound(int64_t begin, int64_t end)
+    {
+        bool found = false;
+        file_.flags |= AVFMT_FLAG_NOPARSE;
+        ReadInside(begin, end, [&](const AVPacket& packet) {
+            found = file_.streams[packet.stream_index]->codecpar->codec_type == AVMEDIA_TYPE_AUDIO;
+            return !found;
+        });
+        file_.flags &= ~AVFMT_FLAG_NOPARSE;
+        return found;
+    }
 
     // Whether the clock moved about as far as the file.
     bool GoesOn(const Stamp& from, const Stamp& to) const
@@ -258,7 +327,7 @@ bool IsBroadcast(const AVFormatContext& file)
     return format == "mpeg" || format == "mpegts";
 }
 
-void Recordings::Find(AVFormatContext& file)
+void Recordings::Find(AVFormatContext& file, int sound)
 {
     parts_ = {{0, -HUGE_VAL, 0}};
     positions_.assign(file.nb_streams, 0);
@@ -273,6 +342,10 @@ void Recordings::Find(AVFormatContext& file)
         parts_.push_back({joint->position, begin, begin - joint->begin});
     }
     has_more_ = finder.EndsWithAnother();
+    for (size_t i = 1; i < parts_.size() && !has_more_; i++) {
+        int64_t const end = i + 1 < parts_.size() ? parts_[i + 1].position : avio_size(file.pb);
+        has_more_ = finder.LosesSound(sound, parts_[i].position, end);
+    }
     if (AreSeveral()) {
         auto const last = StampAt(file, -1, std::max(avio_size(file.pb) - kStretch, parts_.back().position));
         near_end_ = last ? last->time + parts_.back().shift : parts_.back().begin;

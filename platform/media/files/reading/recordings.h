@@ -16,11 +16,12 @@ bool IsBroadcast(const AVFormatContext& file);
 // All times are milliseconds by the clock of the first recording.
 class Recordings {
 public:
-    // Looks at the clock in several places, and closer where it does not go on with the file.
-    void Find(AVFormatContext& file);
+    // Looks at the clock in several places, and closer where it does not go on with the file. `sound` is the stream
+    // that is heard, or -1.
+    void Find(AVFormatContext& file, int sound);
     bool AreSeveral() const { return parts_.size() > 1; }
 
-    // The file ends with streams that do not belong to the first recording. They are not played.
+    // Later recordings have pictures or sound of another kind than the first. They are not played.
     bool HasMore() const { return has_more_; }
 
     // Gives a packet that was just read its time in the whole file.

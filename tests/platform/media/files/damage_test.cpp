@@ -157,12 +157,29 @@ TEST(JoinedRecordings, PlayOneAfterTheOther)
 TEST(JoinedRecordings, OfDifferentKindsAreNotTakenForTheWhole)
 {
     TemporaryFolder const folder;
-    std::string const first = folder / "first.ts", other = folder / "other.ts", joined = folder / "joined.ts";
-    WriteFilm(first, 100, 25);
-    OutputOf({"ffmpeg", "-v", "error", "-i", first, "-c", "copy", "-mpegts_start_pid", "800", other});
-    Join({first, other}, joined);
-    EXPECT_FALSE(Open(first)->BreaksOff());
-    EXPECT_TRUE(Open(joined)->BreaksOff());
+    std::string const film = folder / "film.ts";
+    WriteFilm(film, 100, 25);
+    auto const variant = [&](const std::string& name, std::vector<std::string> options) {
+        options.insert(options.begin(), {"ffmpeg", "-v", "error", "-i", film, "-c:v", "copy"});
+        options.push_back(folder / name);
+        OutputOf(options);
+        return folder / name;
+    };
+    std::string const mp2 = variant("mp2.ts", {"-c:a", "mp2"}), ac3 = variant("ac3.ts", {"-c:a", "ac3"}),
+                      mute = variant("mute.ts", {"-an"}),
+                      other_numbers = variant("numbers.ts", {"-c:a", "mp2", "-mpegts_start_pid", "800"}),
+                      mp2_program = variant("mp2.mpg", {"-c:a", "mp2"}),
+                      ac3_program = variant("ac3.mpg", {"-c:a", "ac3"});
+    struct {
+        std::string first, second;
+        bool lacks_some;
+    } const cases[] = {{mp2, other_numbers, true}, {mp2, ac3, true}, {ac3, mp2, true}, {mute, mp2, true},
+        {mp2_program, ac3_program, true}, {mp2, mute, false}, {ac3, ac3, false}};
+    for (auto& [first, second, lacks_some] : cases) {
+        std::string const joined = folder / "joined";
+        Join({first, second}, joined);
+        EXPECT_EQ(Open(joined)->BreaksOff(), lacks_some) << first << " and " << second;
+    }
 }
 
 // A broadcast's clock begins anew every 26.5 hours. A clip that was trimmed without being encoded anew still has the
