@@ -36,6 +36,8 @@ protected:
         setenv("DISC_IMAGES", image_.c_str(), 1);
         ASSERT_EQ(After(writer_->DetectDrives()), kWriterDone);
         ASSERT_EQ(After(writer_->Refresh()), kWriterDone);
+        // Only a chosen speed slows the drive down.
+        ASSERT_EQ(After(writer_->DetectWriteSpeedsSet()), kWriterDone);
     }
 
     // The result of an operation that was just begun.
