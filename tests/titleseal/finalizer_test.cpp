@@ -166,6 +166,9 @@ TEST(Finalizer, StillPicturesAreShownAsLongAsBefore)
 
 TEST(Finalizer, IsFoundAfterItOnceCouldNotBe)
 {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the sanitizers need files of their own";
+#endif
     rlimit files;
     getrlimit(RLIMIT_NOFILE, &files);
     rlimit const none{0, files.rlim_max};
