@@ -8,6 +8,7 @@
 #include <clocale>
 #include <gmock/gmock.h>
 #include <map>
+#include <unistd.h>
 #include <xcb/xcb.h>
 
 namespace ui {
@@ -39,8 +40,10 @@ class RealWindow : public testing::Test {
 protected:
     static void SetUpTestSuite()
     {
+        // Servers that look for a free number at the same time may take the same one.
+        std::string const own_number = ":" + std::to_string(1000 + getpid() % 50'000);
         static base::Process server(
-            {"Xvfb", "-displayfd", "1", "-screen", "0", "640x480x24"}, base::Process::Output::Read);
+            {"Xvfb", own_number, "-displayfd", "1", "-screen", "0", "640x480x24"}, base::Process::Output::Read);
         std::string const number = server.Read();
         ASSERT_FALSE(number.empty()) << "There is no display";
         setenv("DISPLAY", (":" + number.substr(0, number.find('\n'))).c_str(), 1);
