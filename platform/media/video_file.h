@@ -138,8 +138,8 @@ struct IDVDFile3 : IUnknown {
     virtual HRESULT SelectProgramChain(int32_t number) = 0;
 };
 
-// The files and DVDs of which something could not be read since the last call, each once. Readers go on behind such a
-// place, with silence and the last picture in its stead, and whoever plays them may not notice.
+// The files and DVDs of which something could not be read or decoded since the last call, each once. Readers go on
+// behind such a place, with silence and the last picture in its stead, and whoever plays them may not notice.
 struct IUnreadableMedia : IUnknown {
     static constexpr GUID Iid = "{5E0B7C1A-93D4-4F57-8B62-1D7A30C9E4F8}"_guid;
     using Base = IUnknown;

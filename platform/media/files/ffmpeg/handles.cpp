@@ -58,6 +58,8 @@ bool ReadPacket(AVFormatContext& file, AVPacket& packet)
         int const error = av_read_frame(&file, &packet);
         if (error == AVERROR(EAGAIN))
             failures++;
+        else if (error == AVERROR(ENOMEM))
+            throw std::bad_alloc();
         else if (error < 0)
             return false;
         else if (file.streams[packet.stream_index]->discard != AVDISCARD_ALL)

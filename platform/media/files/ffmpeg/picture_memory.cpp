@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <string_view>
 
 extern "C" {
 #include <libavutil/imgutils.h>
@@ -98,6 +99,16 @@ int PictureMemory::Serve(AVCodecContext* decoder, AVFrame* picture, int flags)
     }
     picture->extended_data = picture->data;
     return 0;
+}
+
+void PictureMemory::Listen(void* sender, int level, const char* message, va_list values)
+{
+    if (sender && *static_cast<AVClass**>(sender) == avcodec_get_class()) {
+        auto const& decoder = *static_cast<AVCodecContext*>(sender);
+        if (decoder.get_buffer2 == Serve && std::string_view(message).starts_with("concealing "))
+            static_cast<PictureMemory*>(decoder.opaque)->has_concealed_ = true;
+    }
+    av_log_default_callback(sender, level, message, values);
 }
 
 void PictureMemory::ServeTo(AVCodecContext& decoder)

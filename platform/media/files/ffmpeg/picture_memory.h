@@ -3,6 +3,7 @@
 #include "handles.h"
 
 #include <atomic>
+#include <cstdarg>
 #include <mutex>
 #include <new>
 
@@ -26,6 +27,11 @@ public:
         if (ran_out_)
             throw std::bad_alloc();
     }
+    // Whether the decoder made up some of a picture since the last call.
+    bool TakeConcealed() { return has_concealed_.exchange(false); }
+    // A callback for FFmpeg's messages. It marks such pictures, too, but with several threads often only after it has
+    // handed them out; what it says of them always comes.
+    static void Listen(void* sender, int level, const char* message, va_list values);
 
 private:
     static int Serve(AVCodecContext* decoder, AVFrame* picture, int flags);
@@ -35,6 +41,7 @@ private:
     AVBufferPool* pool_ = nullptr;
     size_t size_ = 0; // of the pool's pieces
     std::atomic<bool> ran_out_ = false;
+    std::atomic<bool> has_concealed_ = false;
 };
 
 }

@@ -75,6 +75,7 @@ void Input::Close::operator()(AVFormatContext* context) const
 
 HRESULT Input::Open(const Medium& medium)
 {
+    path_ = medium.path;
     film_ = medium.film;
     bytes_ = OpenBytes(medium);
     if (!bytes_)
@@ -320,21 +321,42 @@ HRESULT Input::Read(AVPacket& packet)
     return S_OK;
 }
 
+// Gives an error of FFmpeg's.
+int Input::Checked(AVCodecContext& decoder, int error) const
+{
+    if (error == AVERROR(ENOMEM))
+        throw std::bad_alloc();
+    // Sound often begins amid a block. Pictures are decoded from whole ones on.
+    if (error < 0 && error != AVERROR(EAGAIN) && error != AVERROR_EOF && decoder.codec_type == AVMEDIA_TYPE_VIDEO)
+        NoteDamage();
+    return error;
+}
+
+void Input::Send(AVCodecContext& decoder, const AVPacket* packet) const
+{
+    // The rest of it is missing, and not every decoder minds.
+    bool const is_corrupt = packet && packet->flags & AV_PKT_FLAG_CORRUPT;
+    if (is_corrupt && decoder.codec_type == AVMEDIA_TYPE_VIDEO)
+        NoteDamage();
+    Checked(decoder, avcodec_send_packet(&decoder, packet));
+}
+
 FrameHandle Input::Decode(AVCodecContext& decoder, bool& sent_all)
 {
     FrameHandle frame = NewFrame();
     PacketHandle const packet = NewPacket();
     for (;;) {
-        int const error = avcodec_receive_frame(&decoder, frame.get());
+        int const error = Checked(decoder, avcodec_receive_frame(&decoder, frame.get()));
         if (error == 0)
             return frame;
-        if (error == AVERROR(ENOMEM))
-            throw std::bad_alloc();
-        if (error == AVERROR_EOF || sent_all)
+        bool const needs_more = error == AVERROR(EAGAIN);
+        if (error == AVERROR_EOF || (needs_more && sent_all))
             return nullptr;
+        // Behind a damaged picture others may be ready.
+        if (!needs_more)
+            continue;
         sent_all = Read(*packet) != S_OK;
-        if (avcodec_send_packet(&decoder, sent_all ? nullptr : packet.get()) == AVERROR(ENOMEM))
-            throw std::bad_alloc();
+        Send(decoder, sent_all ? nullptr : packet.get());
     }
 }
 

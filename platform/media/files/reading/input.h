@@ -2,6 +2,7 @@
 
 #include "medium.h"
 #include "recordings.h"
+#include "unreadable.h"
 
 #include <functional>
 #include <string_view>
@@ -62,9 +63,13 @@ public:
     void Select(const std::vector<int>& streams);
     // S_FALSE at the end.
     HRESULT Read(AVPacket& packet);
-    // Reads as far as the decoder needs to give a frame; nothing at the end. What is damaged is left out. `sent_all`
-    // belongs to the decoder: it has got the last packet.
+    // Reads as far as the decoder needs to give a frame; nothing at the end. What is damaged is left out, and pictures
+    // are noted. `sent_all` belongs to the decoder: it has got the last packet.
     FrameHandle Decode(AVCodecContext& decoder, bool& sent_all);
+    // Nothing ends the stream.
+    void Send(AVCodecContext& decoder, const AVPacket* packet) const;
+    // Remembers that some of the pictures are missing or wrong.
+    void NoteDamage() const { NoteUnreadable(path_); }
     // To a place from which the stream can be decoded by the file's own word, before that time if there is one; or to
     // any picture.
     void Seek(int stream, double ms, bool any_picture = false);
@@ -74,12 +79,14 @@ private:
         void operator()(AVFormatContext* context) const;
     };
 
+    int Checked(AVCodecContext& decoder, int error) const;
     void AddTracks();
     void FindBeginning();
     HRESULT FindEnds(const Progress& progress);
     double LastEndAfter(const AVPacket& packet, double length) const;
     HRESULT ReadEnds(double from, const Progress& progress);
 
+    base::Path path_;
     std::shared_ptr<const dvd::Film> film_;
     std::unique_ptr<Bytes> bytes_;
     int64_t position_ = 0;

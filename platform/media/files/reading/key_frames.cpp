@@ -3,6 +3,7 @@
 #include "platform/media/video_file.h"
 
 #include <algorithm>
+#include <new>
 #include <utility>
 
 namespace media::files {
@@ -65,7 +66,10 @@ HRESULT KeyFrames::Read(AVPacket& packet)
     if (result != S_OK || !judge_)
         return result;
     is_key_frame_ = false;
-    avcodec_send_packet(judge_.get(), &packet);
+    int const error = avcodec_send_packet(judge_.get(), &packet);
+    // Where a picture's memory is refused, as it is here, some decoders say the same.
+    if (error == AVERROR(ENOMEM) && !is_key_frame_)
+        throw std::bad_alloc();
     packet.flags = is_key_frame_ ? packet.flags | AV_PKT_FLAG_KEY : packet.flags & ~AV_PKT_FLAG_KEY;
     return S_OK;
 }

@@ -74,6 +74,8 @@ bool VideoReader::Decode(Picture& picture)
 {
     FrameHandle frame = input_.Decode(*decoder_, sent_all_);
     picture_memory_.Check();
+    if (picture_memory_.TakeConcealed())
+        input_.NoteDamage();
     if (!frame)
         return false;
     // A single missing stamp is better made up from the picture before than guessed from the order of decoding.
@@ -111,7 +113,7 @@ void VideoReader::StartAt(double ms)
     key_frames_.Seek(ms + delay_);
     PacketHandle const first = NewPacket();
     sent_all_ = !key_frames_.ReadKeyFrame(*first);
-    avcodec_send_packet(decoder_.get(), sent_all_ ? nullptr : first.get());
+    input_.Send(*decoder_, sent_all_ ? nullptr : first.get());
     next_.reset();
     after_.reset();
     end_ = 0;

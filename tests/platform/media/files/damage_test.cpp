@@ -5,6 +5,7 @@
 
 #include <atomic>
 #include <cerrno>
+#include <dlfcn.h>
 #include <fstream>
 #include <sys/syscall.h>
 #include <unistd.h>
@@ -14,6 +15,11 @@ namespace {
 constexpr int64_t kBadBytes = 4096;
 std::atomic<int64_t> bad_place = -1;
 std::atomic<int> failing_reads = 0;
+
+// FFmpeg's pieces of memory. One of them is refused: the first is number 1.
+constexpr size_t kLargePiece = 1 << 16;
+std::atomic<int> large_pieces = 0;
+std::atomic<int> refused_piece = 0;
 
 }
 
@@ -29,6 +35,13 @@ extern "C" ssize_t pread(int file, void* bytes, size_t count, off_t position)
     if (bad > position)
         count = std::min<size_t>(count, bad - position);
     return syscall(SYS_pread64, file, bytes, count, position);
+}
+
+extern "C" int posix_memalign(void** memory, size_t alignment, size_t size)
+{
+    static auto const system = reinterpret_cast<decltype(&posix_memalign)>(dlsym(RTLD_NEXT, "posix_memalign"));
+    bool const is_refused = size >= kLargePiece && ++large_pieces == refused_piece;
+    return is_refused ? ENOMEM : system(memory, alignment, size);
 }
 
 namespace media {
@@ -71,6 +84,47 @@ TEST(DamagedFile, GoesOnBehindAPlaceThatCannotBeRead)
         // The last two seconds are silence after a tone.
         EXPECT_GT(*std::max_element(sound.end() - 3 * 48'000, sound.end()), 10'000);
         EXPECT_THAT(TakeUnreadable(), testing::ElementsAre(path));
+    }
+}
+
+// Decoders take want of memory for damage, and make up what they lack.
+TEST(FileWithoutMemory, NeverGivesOtherPicturesUnnoticed)
+{
+    constexpr int kFrames = 12;
+    auto const read = [](const std::string& path) {
+        std::vector<size_t> pictures;
+        large_pieces = 0;
+        try {
+            auto const file = com::Create<CVideoFile3>();
+            HRESULT result = file->Open(path);
+            ComPtr<IVODUzuruData> picture;
+            while (Succeeded(result) && Succeeded(result = file->ReadVideo(picture)) && picture) {
+                std::string_view const bytes(reinterpret_cast<const char*>(picture->Buffer()), picture->BufferSize());
+                pictures.push_back(std::hash<std::string_view>()(bytes));
+            }
+            EXPECT_TRUE(Succeeded(result) || !TakeUnreadable().empty());
+            return Succeeded(result) ? pictures : std::vector<size_t>();
+        } catch (const std::bad_alloc&) {
+            return std::vector<size_t>();
+        }
+    };
+    TemporaryFolder const folder;
+    for (std::string const coding : {"libx264", "mpeg4", "prores"}) {
+        std::string const path = folder / coding + ".mov";
+        OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=768x576", "-frames:v",
+            std::to_string(kFrames), "-c:v", coding, path});
+        auto const whole = read(path);
+        ASSERT_EQ(whole.size(), kFrames);
+        int const pieces = large_pieces;
+        EXPECT_GT(pieces, 0);
+        TakeUnreadable();
+        for (int piece = 1; piece <= pieces; piece++) {
+            refused_piece = piece;
+            auto const pictures = read(path);
+            refused_piece = 0;
+            bool const is_told = pictures.empty() || !TakeUnreadable().empty();
+            EXPECT_TRUE(is_told || pictures == whole) << coding << ", piece " << piece << " of " << pieces;
+        }
     }
 }
 
@@ -135,6 +189,7 @@ TEST(JoinedRecordings, PlayOneAfterTheOther)
         }
         std::string const joined = folder / "joined" + kind;
         Join(parts, joined);
+        TakeUnreadable();
 
         auto const file = Open(joined);
         EXPECT_NEAR(file->VideoDuration(), 16'000, 1);
@@ -151,6 +206,7 @@ TEST(JoinedRecordings, PlayOneAfterTheOther)
             EXPECT_EQ(NumberOf(frame), expected[wanted]) << wanted;
             EXPECT_NEAR(frame->TimeStamp(), wanted * 40, 1);
         }
+        EXPECT_THAT(TakeUnreadable(), testing::IsEmpty());
     }
 }
 
