@@ -334,9 +334,9 @@ int Input::Checked(AVCodecContext& decoder, int error) const
 
 void Input::Send(AVCodecContext& decoder, const AVPacket* packet) const
 {
-    // The rest of it is missing, and not every decoder minds.
-    bool const is_corrupt = packet && packet->flags & AV_PKT_FLAG_CORRUPT;
-    if (is_corrupt && decoder.codec_type == AVMEDIA_TYPE_VIDEO)
+    // The rest of the packet is missing, and not every decoder minds. Broadcasts are marked where recordings meet, too.
+    bool const is_cut = packet && packet->flags & AV_PKT_FLAG_CORRUPT && !IsBroadcast(*context_);
+    if (is_cut && decoder.codec_type == AVMEDIA_TYPE_VIDEO)
         NoteDamage();
     Checked(decoder, avcodec_send_packet(&decoder, packet));
 }
