@@ -55,6 +55,14 @@ std::vector<std::string> FilesOf(const fs::path& folder, std::string_view prefix
     return names;
 }
 
+uintmax_t SizeOfVideos(const fs::path& folder)
+{
+    uintmax_t size = 0;
+    for (auto& name : dvd::FileNames(folder))
+        size += name.ends_with(".VOB") ? fs::file_size(folder / name) : 0;
+    return size;
+}
+
 // The folders that are missing above and at the path, the innermost first.
 std::vector<fs::path> MissingFolders(fs::path path)
 {
@@ -151,6 +159,7 @@ HRESULT DvdTitleSet::Send()
             return Reason();
         done += sent;
     }
+    sent_ += unsent_.size();
     unsent_.clear();
     return S_OK;
 }
@@ -161,7 +170,8 @@ try {
         return result;
     stream_.Close();
     base::Path const titles = private_->Location() / "titles" / kVideoFolder;
-    if (author_->Wait() != 0 || !fs::exists(titles / InfoFile(1)))
+    // dvdauthor takes a stream that it can't read further for a short one.
+    if (author_->Wait() != 0 || !fs::exists(titles / InfoFile(1)) || SizeOfVideos(titles) != sent_)
         return Reason();
 
     std::lock_guard lock(contents_mutex);

@@ -63,6 +63,7 @@ private:
     std::optional<base::TempFolder> private_;
     base::Descriptor stream_;
     std::vector<uint8_t> unsent_;
+    uintmax_t sent_ = 0;
     std::optional<base::Process> author_;
     std::future<void> listener_; // reads what dvdauthor says, which else would have to wait
     bool committed_ = false;

@@ -66,9 +66,8 @@ graphics::PixelTarget MakeTarget(ComPtr<IKIVUncompressedVideoFrame>& picture, gr
     return picture ? media::Target(*picture) : graphics::PixelTarget{};
 }
 
-std::optional<graphics::Size> ReadSizeOf(const base::Path& path)
+std::optional<graphics::Size> ReadSizeOf(const base::Path& path, const std::string& beginning)
 {
-    std::string const beginning = ReadBeginning(path);
     bool const is_jpeg = graphics::IsJpeg(beginning);
     if (!is_jpeg && !graphics::IsPng(beginning))
         return IsOther(beginning) ? SizeOfOther(path, beginning) : std::nullopt;
@@ -102,13 +101,14 @@ ComPtr<IKIVUncompressedVideoFrame> Shrink(const ComPtr<IKIVUncompressedVideoFram
     return small;
 }
 
-ComPtr<IKIVUncompressedVideoFrame> LoadJpeg(const base::Path& path, graphics::Size wanted, bool& damaged)
+ComPtr<IKIVUncompressedVideoFrame> LoadJpeg(
+    const base::Path& path, const std::string& beginning, graphics::Size wanted, bool& damaged)
 {
     std::vector<char> buffer(kReadAtOnce);
     std::unique_ptr<std::FILE, decltype(&std::fclose)> const file(std::fopen(path.c_str(), "rbe"), &std::fclose);
     std::error_code error;
     auto const size = std::filesystem::file_size(path, error);
-    auto const whole = ReadSizeOf(path);
+    auto const whole = ReadSizeOf(path, beginning);
     if (!file || error || !whole)
         return nullptr;
     std::setvbuf(file.get(), buffer.data(), _IOFBF, buffer.size());
@@ -133,8 +133,8 @@ ComPtr<IKIVUncompressedVideoFrame> ImageFile::LoadAndCheck(
     damaged = false;
     std::string const beginning = ReadBeginning(path);
     if (graphics::IsJpeg(beginning))
-        return LoadJpeg(path, {width, height}, damaged);
-    auto const size = ReadSizeOf(path);
+        return LoadJpeg(path, beginning, {width, height}, damaged);
+    auto const size = ReadSizeOf(path, beginning);
     if (!size)
         return nullptr;
     std::error_code error;
@@ -154,7 +154,7 @@ ComPtr<IKIVUncompressedVideoFrame> ImageFile::LoadAndCheck(
 
 bool ImageFile::ReadSize(std::string_view path, int32_t& width, int32_t& height)
 {
-    auto const size = ReadSizeOf(path);
+    auto const size = ReadSizeOf(path, ReadBeginning(path));
     if (!size)
         return false;
     width = size->width;
