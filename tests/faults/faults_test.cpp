@@ -235,6 +235,17 @@ TEST_F(SlideshowFaults, NeverLeaveOutAClipForWantOfThreads)
         [&](int exit_code) { EXPECT_EQ(exit_code != 0, FilesIn(disc) == old_files); });
 }
 
+TEST_F(SlideshowFaults, TellOfAPhotoThatTheyShowInAnotherWay)
+{
+    std::string const photo = folder.Location() / "photo.jpg";
+    base::RunProgram({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=720x576", "-frames:v", "1", photo});
+    std::vector<std::string> const show{command[0], disc, photo, "--seconds", "1"};
+    Files const right = Make(show);
+    ForEach(
+        {{"open", "photo.jpg", 8, EIO}}, show, [&] { fs::remove_all(disc); },
+        [&](int exit_code) { EXPECT_TRUE(exit_code != 0 || IsSame(Videos(FilesIn(disc)), Videos(right))); });
+}
+
 TEST_F(Faults, NeverLeaveHalfAnImage)
 {
     for (int i = 0; i < 3; i++) {
@@ -268,15 +279,4 @@ TEST_F(Faults, NeverLeaveHalfAnImage)
                 EXPECT_EQ(read.output, std::string(100'000, char('a' + i)));
             }
         });
-}
-
-TEST_F(SlideshowFaults, TellOfAPhotoThatTheyShowInAnotherWay)
-{
-    std::string const photo = folder.Location() / "photo.jpg";
-    base::RunProgram({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=720x576", "-frames:v", "1", photo});
-    std::vector<std::string> const show{command[0], disc, photo, "--seconds", "1"};
-    Files const right = Make(show);
-    ForEach(
-        {{"open", "photo.jpg", 8, EIO}}, show, [&] { fs::remove_all(disc); },
-        [&](int exit_code) { EXPECT_TRUE(exit_code != 0 || IsSame(Videos(FilesIn(disc)), Videos(right))); });
 }

@@ -50,16 +50,21 @@ PacketHandle NewPacket()
     return PacketHandle(Allocated(av_packet_alloc()));
 }
 
+int CheckMemory(int answer)
+{
+    if (answer == AVERROR(ENOMEM))
+        throw std::bad_alloc();
+    return answer;
+}
+
 bool ReadPacket(AVFormatContext& file, AVPacket& packet)
 {
     constexpr int kMostFailures = 1000;
     for (int failures = 0; failures < kMostFailures;) {
         av_packet_unref(&packet);
-        int const error = av_read_frame(&file, &packet);
+        int const error = CheckMemory(av_read_frame(&file, &packet));
         if (error == AVERROR(EAGAIN))
             failures++;
-        else if (error == AVERROR(ENOMEM))
-            throw std::bad_alloc();
         else if (error < 0)
             return false;
         else if (file.streams[packet.stream_index]->discard != AVDISCARD_ALL)

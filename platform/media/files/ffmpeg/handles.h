@@ -38,6 +38,10 @@ PacketHandle NewPacket();
 // With room for its pixels.
 FrameHandle NewPicture(int format, int width, int height);
 
+// Throws std::bad_alloc for want of memory, and gives any other answer of FFmpeg's back. Callers leave out what is
+// damaged; this is no damage.
+int CheckMemory(int answer);
+
 // The next packet that is not discarded; false at the end. What is damaged ends where it cannot be read further.
 bool ReadPacket(AVFormatContext& file, AVPacket& packet);
 

@@ -29,8 +29,8 @@ public:
     }
     // Whether the decoder made up some of a picture since the last call.
     bool TakeConcealed() { return has_concealed_.exchange(false); }
-    // A callback for FFmpeg's messages. It marks such pictures, too, but with several threads often only after it has
-    // handed them out; what it says of them always comes.
+    // For av_log_set_callback(): FFmpeg's messages tell of such pictures. It also marks them, but with several threads
+    // sometimes only after it has handed them out.
     static void Listen(void* sender, int level, const char* message, va_list values);
 
 private:

@@ -8,7 +8,6 @@
 #include <algorithm>
 #include <cerrno>
 #include <cmath>
-#include <new>
 #include <numeric>
 
 extern "C" {
@@ -321,11 +320,10 @@ HRESULT Input::Read(AVPacket& packet)
     return S_OK;
 }
 
-// Gives an error of FFmpeg's.
-int Input::Checked(AVCodecContext& decoder, int error) const
+// Gives the decoder's answer back.
+int Input::Checked(AVCodecContext& decoder, int answer) const
 {
-    if (error == AVERROR(ENOMEM))
-        throw std::bad_alloc();
+    int const error = CheckMemory(answer);
     // Sound often begins amid a block. Pictures are decoded from whole ones on.
     if (error < 0 && error != AVERROR(EAGAIN) && error != AVERROR_EOF && decoder.codec_type == AVMEDIA_TYPE_VIDEO)
         NoteDamage();

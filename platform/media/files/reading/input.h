@@ -79,7 +79,7 @@ private:
         void operator()(AVFormatContext* context) const;
     };
 
-    int Checked(AVCodecContext& decoder, int error) const;
+    int Checked(AVCodecContext& decoder, int answer) const;
     void AddTracks();
     void FindBeginning();
     HRESULT FindEnds(const Progress& progress);

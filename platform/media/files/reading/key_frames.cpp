@@ -3,7 +3,6 @@
 #include "platform/media/video_file.h"
 
 #include <algorithm>
-#include <new>
 #include <utility>
 
 namespace media::files {
@@ -68,8 +67,8 @@ HRESULT KeyFrames::Read(AVPacket& packet)
     is_key_frame_ = false;
     int const error = avcodec_send_packet(judge_.get(), &packet);
     // Where a picture's memory is refused, as it is here, some decoders say the same.
-    if (error == AVERROR(ENOMEM) && !is_key_frame_)
-        throw std::bad_alloc();
+    if (!is_key_frame_)
+        CheckMemory(error);
     packet.flags = is_key_frame_ ? packet.flags | AV_PKT_FLAG_KEY : packet.flags & ~AV_PKT_FLAG_KEY;
     return S_OK;
 }

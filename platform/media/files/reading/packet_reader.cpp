@@ -80,8 +80,8 @@ void PacketReader::StartAt(double ms)
 bool PacketReader::ReadPacket()
 {
     PacketHandle packet = NewPacket();
-    while (av_bsf_receive_packet(filter_.get(), packet.get()) < 0) {
-        if (key_frames_.Read(*packet) != S_OK || av_bsf_send_packet(filter_.get(), packet.get()) < 0)
+    while (CheckMemory(av_bsf_receive_packet(filter_.get(), packet.get())) < 0) {
+        if (key_frames_.Read(*packet) != S_OK || CheckMemory(av_bsf_send_packet(filter_.get(), packet.get())) < 0)
             return false;
     }
     int32_t const type = TypeOf(*packet);

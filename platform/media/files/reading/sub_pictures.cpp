@@ -117,7 +117,7 @@ void SubPictures::Decode(AVPacket& packet)
     AVSubtitle subtitle{};
     int complete = 0;
     // One without a picture still ends what is shown.
-    if (avcodec_decode_subtitle2(decoder_.get(), &subtitle, &complete, &packet) < 0)
+    if (CheckMemory(avcodec_decode_subtitle2(decoder_.get(), &subtitle, &complete, &packet)) < 0)
         return;
     double const stamp = input_.ToMs(packet.pts, stream_);
     double const length = packet.duration * av_q2d(input_.Stream(stream_).time_base) * 1000;

@@ -109,10 +109,11 @@ void Subtitles::Read(std::string_view file, const SubtitleLook& look)
         for (int i = 0; i < track_->n_styles; i++)
             Apply(look, track_->styles[i]);
     }
-    for (; av_read_frame(container.Get(), packet.get()) >= 0; av_packet_unref(packet.get())) {
+    using media::files::CheckMemory;
+    for (; CheckMemory(av_read_frame(container.Get(), packet.get())) >= 0; av_packet_unref(packet.get())) {
         AVSubtitle text{};
         int complete = 0;
-        if (avcodec_decode_subtitle2(codec.get(), &text, &complete, packet.get()) < 0 || !complete)
+        if (CheckMemory(avcodec_decode_subtitle2(codec.get(), &text, &complete, packet.get())) < 0 || !complete)
             continue;
         int64_t const begin = text.pts / 1000 + text.start_display_time;
         int64_t const length = int64_t(text.end_display_time) - text.start_display_time;

@@ -91,7 +91,7 @@ TEST(DamagedFile, GoesOnBehindAPlaceThatCannotBeRead)
 TEST(FileWithoutMemory, NeverGivesOtherPicturesUnnoticed)
 {
     constexpr int kFrames = 12;
-    auto const read = [](const std::string& path) {
+    auto const read = [](const std::string& path) -> std::optional<std::vector<size_t>> {
         std::vector<size_t> pictures;
         large_pieces = 0;
         try {
@@ -103,9 +103,9 @@ TEST(FileWithoutMemory, NeverGivesOtherPicturesUnnoticed)
                 pictures.push_back(std::hash<std::string_view>()(bytes));
             }
             EXPECT_TRUE(Succeeded(result) || !TakeUnreadable().empty());
-            return Succeeded(result) ? pictures : std::vector<size_t>();
+            return Succeeded(result) ? std::optional(pictures) : std::nullopt;
         } catch (const std::bad_alloc&) {
-            return std::vector<size_t>();
+            return std::nullopt;
         }
     };
     TemporaryFolder const folder;
@@ -114,7 +114,7 @@ TEST(FileWithoutMemory, NeverGivesOtherPicturesUnnoticed)
         OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=768x576", "-frames:v",
             std::to_string(kFrames), "-c:v", coding, path});
         auto const whole = read(path);
-        ASSERT_EQ(whole.size(), kFrames);
+        ASSERT_EQ(whole.value().size(), kFrames);
         int const pieces = large_pieces;
         EXPECT_GT(pieces, 0);
         TakeUnreadable();
@@ -122,7 +122,7 @@ TEST(FileWithoutMemory, NeverGivesOtherPicturesUnnoticed)
             refused_piece = piece;
             auto const pictures = read(path);
             refused_piece = 0;
-            bool const is_told = pictures.empty() || !TakeUnreadable().empty();
+            bool const is_told = !pictures || !TakeUnreadable().empty();
             EXPECT_TRUE(is_told || pictures == whole) << coding << ", piece " << piece << " of " << pieces;
         }
     }
