@@ -16,7 +16,7 @@ mkdir "$work/clips"
 clip()
 {
     local photo
-    photo=$(find examples/slideshow/samples -name '*.jpg' | sort | sed -n "$((${#1} % 5 + 1))p")
+    photo=$(find pictoreel/slideshow/samples -name '*.jpg' | sort | sed -n "$((${#1} % 5 + 1))p")
     ffmpeg -v error -loop 1 -r "$3" -i "$photo" -f lavfi -i "sine=frequency=440:sample_rate=48000" -t "$4" \
         -vf "scale=iw*2:-2,scroll=h=0.0005:v=0.0003,scale=${2/x/:},noise=alls=12:allf=t" -c:v libx264 -preset veryfast \
         -b:v "$5M" -maxrate "$5M" -bufsize "$5M" -g "$3" -pix_fmt yuv420p -c:a aac "$work/clips/$1.mp4"
