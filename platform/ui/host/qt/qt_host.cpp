@@ -1,6 +1,7 @@
 #include "qt_host.h"
 
 #include "folder_dialog.h"
+#include "platform/base/descriptor.h"
 #include "platform/ui/control/application.h"
 #include "values.h"
 #include "window.h"
@@ -19,6 +20,7 @@
 #include <cerrno>
 #include <clocale>
 #include <cstdlib>
+#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -133,11 +135,43 @@ private:
     Milliseconds const clock_start_;
 };
 
-// The toolkit ends a program whose desktop it cannot reach, so another process tries first.
-bool DesktopAnswers()
-{
-    pid_t const trial = fork();
-    if (trial == 0) {
+// The toolkit ends a program whose desktop it cannot reach, so another process tries first. It stays connected until
+// the program is, for a display starts anew when its last client leaves, and then refuses the next one for a moment.
+class DesktopTrial {
+public:
+    DesktopTrial()
+    {
+        int ends[2];
+        if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0)
+            return;
+        line_ = base::Descriptor(ends[0]);
+        base::Descriptor const other_end(ends[1]);
+        process_ = fork();
+        if (process_ == 0) {
+            line_.Close();
+            Try(other_end.Number());
+        }
+    }
+    ~DesktopTrial()
+    {
+        line_.Close();
+        while (process_ > 0 && waitpid(process_, nullptr, 0) < 0 && errno == EINTR) { }
+    }
+    DesktopTrial(const DesktopTrial&) = delete;
+
+    bool Answered() const
+    {
+        char sign;
+        ssize_t got;
+        do
+            got = read(line_.Number(), &sign, 1);
+        while (got < 0 && errno == EINTR);
+        return got == 1;
+    }
+
+private:
+    [[noreturn]] static void Try(int line)
+    {
         qInstallMessageHandler([](QtMsgType type, const QMessageLogContext&, const QString&) {
             if (type == QtFatalMsg)
                 _exit(1);
@@ -145,12 +179,15 @@ bool DesktopAnswers()
         int count = 1;
         char* arguments[] = {program_invocation_short_name, nullptr};
         QGuiApplication const application(count, arguments);
+        char sign = 0;
+        if (write(line, &sign, 1) == 1)
+            while (read(line, &sign, 1) < 0 && errno == EINTR) { }
         _exit(0);
     }
-    int status = 0;
-    while (trial > 0 && waitpid(trial, &status, 0) < 0 && errno == EINTR) { }
-    return trial > 0 && status == 0;
-}
+
+    base::Descriptor line_;
+    pid_t process_ = -1;
+};
 
 }
 
@@ -160,7 +197,8 @@ bool InstallQtHost()
     // too.
     if (std::getenv("DISPLAY"))
         setenv("QT_QPA_PLATFORM", "xcb", 0);
-    if (!DesktopAnswers())
+    DesktopTrial const trial;
+    if (!trial.Answered())
         return false;
     Application().SetHost(std::make_unique<QtHost>());
     return true;

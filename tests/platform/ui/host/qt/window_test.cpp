@@ -42,8 +42,10 @@ protected:
     {
         // Servers that look for a free number at the same time may take the same one.
         std::string const own_number = ":" + std::to_string(1000 + getpid() % 50'000);
-        static base::Process server(
-            {"Xvfb", own_number, "-displayfd", "1", "-screen", "0", "640x480x24"}, base::Process::Output::Read);
+        // A server that outlived a test which died would hold up whoever waits for the end of its output.
+        static base::Process server({"setpriv", "--pdeathsig", "KILL", "Xvfb", own_number, "-noreset", "-displayfd",
+                                        "1", "-screen", "0", "640x480x24"},
+            base::Process::Output::Read);
         std::string const number = server.Read();
         ASSERT_FALSE(number.empty()) << "There is no display";
         setenv("DISPLAY", (":" + number.substr(0, number.find('\n'))).c_str(), 1);
