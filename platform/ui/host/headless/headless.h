@@ -23,6 +23,7 @@ public:
     void SetCursor(int number) override { cursor = number; }
     void SetTextCursor(const TRect& place) override { text_cursor = place; }
     void StackBelow(HostWindow& other) override { above = &other; }
+    bool BeginMove() override { return moved_by_desktop = desktop_moves; }
 
     TBitmap picture;
     TRect bounds; // with a frame of the form's own
@@ -31,6 +32,8 @@ public:
     TCursor cursor = crDefault;
     TRect text_cursor;
     HostWindow* above = nullptr;
+    bool desktop_moves = false; // whether the desktop takes over when the form is moved
+    bool moved_by_desktop = false;
 
 private:
     TForm& form_;

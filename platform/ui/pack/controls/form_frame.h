@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/ui/control/application.h"
 #include "platform/ui/control/mouse.h"
 #include "platform/ui/pack/controls/parts.h"
 
@@ -21,8 +22,7 @@ public:
         if (!self || this->PressedPart() != kCaption)
             return;
         grip_ = {x, y};
-        if (Framed().Window() && Framed().Window()->BeginMove())
-            Mouse::Main().CancelAll();
+        moving_ = false;
     }
     void MouseMove(TShiftState shift, int x, int y) override
     {
@@ -31,6 +31,14 @@ public:
         if (!self || this->PressedPart() != kCaption)
             return;
         TPoint way = InReach({x, y}) - grip_;
+        if (!moving_) {
+            if (std::max(std::abs(way.x), std::abs(way.y)) < kDragThreshold)
+                return;
+            moving_ = true;
+            // A desktop that moves the form keeps the pointer, and with it the second press of a double click.
+            if (Framed().Window() && Framed().Window()->BeginMove())
+                return Mouse::Main().CancelAll();
+        }
         // The whole caption of a child form stays in reach.
         if (Framed().Parent())
             way.y = std::max(way.y, -Framed().WindowBounds().top);
@@ -63,6 +71,7 @@ protected:
 
 private:
     TPoint grip_;
+    bool moving_ = false; // since the press
 };
 
 }

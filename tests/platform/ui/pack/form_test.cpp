@@ -70,6 +70,21 @@ TEST_F(FramedForms, AreMovedByTheirCaption)
     EXPECT_EQ(clicks, 1);
 }
 
+// Else the second press of a double click would be the desktop's.
+TEST_F(FramedForms, LeaveThePointerToTheDesktopOnlyWhenItMoves)
+{
+    auto& window = HeadlessHost::WindowOf(form);
+    window.desktop_moves = true;
+    person.MoveTo(TPoint{200, 95});
+    person.Press();
+    person.MoveTo(TPoint{202, 94});
+    EXPECT_FALSE(window.moved_by_desktop);
+    person.MoveTo(TPoint{210, 94});
+    EXPECT_TRUE(window.moved_by_desktop);
+    person.MoveTo(TPoint{230, 94});
+    EXPECT_EQ(form.Left(), 100);
+}
+
 TEST_F(FramedForms, CloseAndMinimizeByTheirButtons)
 {
     TPoint const close{497, 93}, minimize{489, 93};
