@@ -13,6 +13,8 @@ struct Disc {
     int32_t state = 0;
     int32_t capacity = 0; // in sectors; 0 when it is not known
     std::string id = {}; // of a used one
+
+    bool operator==(const Disc&) const = default;
 };
 
 enum DiscUse { kNoDiscInside, kNotWritable, kWritable, kWritableOnceErased };

@@ -238,13 +238,32 @@ void TfrmWrite::SelectDrive()
 
 void TfrmWrite::writerMediaChange()
 {
-    Run(&TfrmWrite::Refresh);
+    Run(&TfrmWrite::ShowNewDisc);
 }
 
 void TfrmWrite::Refresh()
 {
     recorder_.ReadDisc();
     ShowDisc();
+}
+
+// The same disc keeps its speed.
+bool TfrmWrite::DiscChanged()
+{
+    Disc const before = recorder_.InDrive();
+    int const speed = cmbSpeed->ItemIndex;
+    Refresh();
+    if (recorder_.InDrive() != before)
+        return true;
+    cmbSpeed->ItemIndex = speed;
+    return false;
+}
+
+void TfrmWrite::ShowNewDisc()
+{
+    // How the last burning ended stays said until there is another disc.
+    if (DiscChanged() && recorder_.InDrive().type)
+        ShowStatus();
 }
 
 void TfrmWrite::RefreshAll()
@@ -270,7 +289,12 @@ void TfrmWrite::ShowDisc()
         cmbDrive->Items.Put(recorder_.SelectedDrive(), DriveText(recorder_.Drives()[recorder_.SelectedDrive()]));
     cmbDrive->Invalidate();
     if (pnlSettings->Visible())
-        Caption = TypeText(disc) + " - " + StatusText();
+        ShowStatus();
+}
+
+void TfrmWrite::ShowStatus()
+{
+    Caption = TypeText(recorder_.InDrive()) + " - " + StatusText();
 }
 
 std::string TfrmWrite::StatusText() const
@@ -339,7 +363,8 @@ bool TfrmWrite::Load(const Job& job)
     if (!LoadFiles(job))
         return false;
 
-    edLabel->SetText(LabelFor(job));
+    auto const burned = burned_labels_.find(job_);
+    edLabel->SetText(burned == burned_labels_.end() ? LabelFor(job) : burned->second);
     chbFinalize->SetChecked(job.type != kDataJob || Settings().ReadBool("Finalize", false));
     lblName->Caption = ShortPath(job.path, *lblName, lblName->Width());
     CheckDiscCapacity();
@@ -400,13 +425,6 @@ void TfrmWrite::Burn()
         Write();
 }
 
-bool TfrmWrite::DiscChanged()
-{
-    std::string const id = recorder_.InDrive().id;
-    Refresh();
-    return recorder_.InDrive().id != id;
-}
-
 bool TfrmWrite::EraseDisc()
 {
     ShowProgressPanel();
@@ -429,6 +447,7 @@ void TfrmWrite::Write()
     progress_.StartClock();
     btnBurn->Caption = Text("msgCancel");
     burning_ = true;
+    burned_labels_[job_] = edLabel->Text();
     int32_t const error = recorder_.Write({edLabel->Text(), chVerify->Checked(), chbFinalize->Checked()});
     std::string const reason = ReasonOf(error);
     burning_ = false;

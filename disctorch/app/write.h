@@ -9,6 +9,7 @@
 #include "platform/ui/pack/controls/skin_edit.h"
 
 #include <deque>
+#include <map>
 
 namespace disctorch {
 
@@ -30,6 +31,8 @@ private:
 
     void Start();
     void Refresh();
+    bool DiscChanged();
+    void ShowNewDisc();
     void RefreshAll(); // the files, too
     void LoadFirstJob();
     void SelectDrive();
@@ -47,6 +50,7 @@ private:
     void FillDriveList();
     void StartAtOnce();
     void ShowDisc();
+    void ShowStatus();
     std::string StatusText() const;
 
     bool PrepareNextJob();
@@ -57,7 +61,6 @@ private:
     std::string ReasonOf(int32_t error) const;
     std::string ForMessage(const std::string& path) const;
     std::string Obstacle() const;
-    bool DiscChanged();
     bool EraseDisc();
     void Write();
     void Cancel();
@@ -68,6 +71,7 @@ private:
     Recorder recorder_;
     std::deque<Step> steps_;
     int job_ = -1; // the one that is loaded; -1 when none could be
+    std::map<int, std::string> burned_labels_; // of jobs, for their next copies
 
     bool burning_ = false; // and nobody has cancelled
     bool may_erase_ = false; // without a question, the next time

@@ -107,7 +107,7 @@ Image::Image(Compilation compilation, bool dvd_video, const std::string& label)
         throw std::runtime_error("There is no place for temporary files");
     create_directory(Links());
     entries_ = Link(compilation_, dvd_video, Links());
-    if (dvd_video) {
+    if (dvd_video && exists(Links() / "VIDEO_TS")) {
         faults_ = dvd::FindGaps(Links() / "VIDEO_TS");
         if (faults_.empty())
             faults_ = dvd::FindOverlongFiles(Links() / "VIDEO_TS");

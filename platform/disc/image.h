@@ -13,7 +13,7 @@ namespace disc {
 // The image of a disc with a compilation on it. It is never stored: it is made again whenever somebody reads it.
 class Image {
 public:
-    // Throws when there is no room for temporary files. A DVD-Video disc gets its files in the order and with the gaps
+    // Throws when there is no room for temporary files. A DVD-Video disc gets its films in the order and with the gaps
     // that players rely on.
     Image(Compilation compilation, bool dvd_video, const std::string& label);
 

@@ -1,6 +1,7 @@
 #include "kvzskincontainer.h"
 
 #include "platform/base/files.h"
+#include "platform/ui/control/application.h"
 #include "platform/ui/control/form.h"
 #include "platform/ui/draw/picture_effects.h"
 
@@ -189,20 +190,21 @@ void TKVZSkinContainer::Load(std::string_view bytes)
     NotifyComponents();
 }
 
+// What a handler throws leaves no form half in the old skin.
 void TKVZSkinContainer::NotifyComponents()
 {
     GreyingForm greying(GrayscaleChanging ? dynamic_cast<TForm*>(Owner()) : nullptr);
-    OnStartRefreshSkin(this);
+    Application().Guard([this] { OnStartRefreshSkin(this); });
     std::erase_if(listeners_, [](const Listener& listener) { return !listener; });
     auto const listeners = listeners_;
     int const total = static_cast<int>(listeners.size());
     int progress = 0;
     for (const Listener& listener : listeners) {
-        listener();
+        Application().Guard(listener);
         greying.Show(++progress * 100 / total);
-        OnRefreshItem(this, progress, total);
+        Application().Guard([&] { OnRefreshItem(this, progress, total); });
     }
-    OnEndRefreshSkin(this);
+    Application().Guard([this] { OnEndRefreshSkin(this); });
 }
 
 }

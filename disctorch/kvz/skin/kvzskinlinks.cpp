@@ -3,6 +3,7 @@
 #include "kvzmaskedimage.h"
 #include "kvzshareimage.h"
 
+#include "platform/ui/control/application.h"
 #include "platform/ui/draw/image_list.h"
 #include "platform/ui/widgets/label.h"
 #include "platform/ui/widgets/shape.h"
@@ -79,7 +80,8 @@ void TKVZSkinLinks::SkinChanged()
     int progress = 0;
     for (TComponent* component : components) {
         Apply(component);
-        OnRefreshItem(this, ++progress, static_cast<int>(components.size()));
+        progress++;
+        Application().Guard([&] { OnRefreshItem(this, progress, static_cast<int>(components.size())); });
     }
 }
 

@@ -133,6 +133,15 @@ TEST_F(WritingWindow, BurnsAFolderThatPlays)
     EXPECT_THAT(messages_, testing::IsEmpty());
 }
 
+TEST_F(WritingWindow, BurnsASingleFilmToo)
+{
+    base::Path const image = PutIn("disc.iso", "Type=256");
+    Open({"dvd", Make("trip.avi")});
+    Burn();
+    EXPECT_EQ(LastLine(), "Burning complete.");
+    EXPECT_EQ(base::RunProgram({"isoinfo", "-J", "-f", "-i", image}).output, "/trip.avi\n");
+}
+
 TEST_F(WritingWindow, NeverTellsOfSuccessAfterAFailure)
 {
     std::string const too_large = "The size of the files to be recorded exceeds the capacity of the inserted disc. "
@@ -223,6 +232,21 @@ TEST_F(WritingWindow, ErasesOnlyWhenToldTo)
     Open({file, "x:nowait"});
     EXPECT_TRUE(Find("pnlSettings").Visible());
     EXPECT_EQ(base::ReadFile(other), "precious");
+}
+
+TEST_F(WritingWindow, ADiscThatIsErasedKeepsItsSpeed)
+{
+    PutIn("disc.iso", "Type=512\nState=2");
+    Open({Make("file")});
+    auto& speed = dynamic_cast<TspSkinComboBox&>(Find("cmbSpeed"));
+    speed.ItemIndex = 2;
+    int while_burning = -1;
+    each_turn_ = [&] {
+        if (*Find("btnBurn").Caption == "Cancel")
+            while_burning = speed.ItemIndex;
+    };
+    Burn();
+    EXPECT_EQ(while_burning, 2);
 }
 
 TEST_F(WritingWindow, ErasesOnlyTheDiscThatTheQuestionWasAbout)
@@ -353,13 +377,21 @@ TEST_F(WritingWindow, WritesOneJobAfterTheOther)
 {
     PutIn("disc.iso", "Type=256");
     Open({Make("one.txt"), Make("two.txt")});
+    auto& label = dynamic_cast<TspSkinEdit&>(Find("edLabel"));
+    label.SetText("Mine");
     Burn();
     EXPECT_EQ(LastLine(), "INSERT NEXT DISC...");
+    EXPECT_EQ(*window_->Caption, "INSERT NEXT DISC...");
+    EXPECT_EQ(label.Text(), "two");
     std::ofstream(folder_.Location() / "disc.iso.drive") << "Type=256\nState=0\n";
     remove(folder_.Location() / "disc.iso");
-    person_.Click(&Find("btnRefresh"));
     WaitUntil([&] { return *window_->Caption == "DVD-R - Everything is ready"; });
-    EXPECT_EQ(dynamic_cast<TspSkinEdit&>(Find("edLabel")).Text(), "one");
+    EXPECT_EQ(LastLine(), "INSERT NEXT DISC...");
+
+    // Another copy of the first one.
+    person_.Click(&Find("btnRefresh"));
+    WaitUntil([&] { return Find("pnlSettings").Visible() && Find("btnClose").Enabled(); });
+    EXPECT_EQ(label.Text(), "Mine");
 }
 
 }

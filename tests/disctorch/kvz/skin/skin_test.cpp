@@ -1,5 +1,6 @@
 #include "disctorch/kvz/skin/skinned.h"
 #include "platform/base/files.h"
+#include "platform/ui/control/application.h"
 #include "tests/support/drawn.h"
 
 #include <gmock/gmock.h>
@@ -144,6 +145,21 @@ TEST_F(Skin, ARefreshTellsItsProgress)
     container.Refresh();
     container.SetUseTheme(true); // no refresh
     EXPECT_THAT(progress, testing::ElementsAre(std::pair(1, 2), std::pair(2, 2), std::pair(1, 1)));
+}
+
+TEST_F(Skin, ReachesEveryControlWhateverHandlersThrow)
+{
+    Bar first(nullptr), second(nullptr);
+    first.SetSkinContainer(&container);
+    second.SetSkinContainer(&container);
+    int errors = 0;
+    Application().OnException = [&](const std::exception&) { errors++; };
+    container.OnStartRefreshSkin = [](TComponent*) { throw std::runtime_error("start"); };
+    container.OnRefreshItem = [](TComponent*, int, int) { throw std::runtime_error("item"); };
+    container.SetPath(full);
+    Application().OnException = nullptr;
+    EXPECT_EQ(second.Shown(), clWhite);
+    EXPECT_EQ(errors, 3);
 }
 
 }
