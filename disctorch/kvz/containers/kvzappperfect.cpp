@@ -225,15 +225,14 @@ void TKVZAppPerfect::MouseMove(TShiftState shift, int x, int y)
                                                 : crArrow;
     if (PressedPart() != kEdge)
         return;
-    constexpr int kLeast = 100;
     TPoint const way = ClientToScreen(InReach({x, y})) - resized_at_;
     TRect bounds = resized_from_;
     if (left)
-        bounds.left = std::min(bounds.left + way.x, bounds.right - kLeast);
+        bounds.left = std::min(bounds.left + way.x, bounds.right - kLeastFormWidth);
     if (top)
         bounds.top = std::min(bounds.top + way.y, bounds.bottom);
     if (right)
-        bounds.right = std::max(bounds.right + way.x, bounds.left + kLeast);
+        bounds.right = std::max(bounds.right + way.x, bounds.left + kLeastFormWidth);
     if (bottom)
         bounds.bottom = std::max(bounds.bottom + way.y, bounds.top);
     Framed().SetBounds(bounds);

@@ -145,7 +145,9 @@ void TKVZStatusBar::MouseMove(TShiftState shift, int x, int y)
     if (sizing_) {
         TPoint const way = ClientToScreen({x, y}) - sizing_->pointer;
         auto* const form = static_cast<TForm*>(Owner());
-        form->SetBounds(form->Left(), form->Top(), sizing_->form.width + way.x, sizing_->form.height + way.y);
+        // The grip stays in reach.
+        form->SetBounds(form->Left(), form->Top(), std::max(sizing_->form.width + way.x, kLeastFormWidth),
+            std::max(sizing_->form.height + way.y, Height()));
     }
     Skinned::MouseMove(shift, x, y);
 }

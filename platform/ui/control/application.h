@@ -103,6 +103,7 @@ inline constexpr int kScrollBarSize = 17;
 inline constexpr int kCaptionHeight = 19;
 inline constexpr int kMenuHeight = 19;
 inline constexpr int kFrameWidth = 4;
+inline constexpr int kLeastFormWidth = 100; // that dragging an edge leaves
 inline constexpr int kDialogFrameWidth = 3;
 inline constexpr Milliseconds kDoubleClickTime = 500;
 inline constexpr int kDragThreshold = 5;

@@ -221,6 +221,8 @@ TEST_F(Containers, AStatusBarResizesItsForm)
     person.MoveTo(corner);
     person.Release();
     EXPECT_EQ(form.Bounds().Size(), (TSize{440, 310}));
+    person.Drag(bar->ClientToScreen({435, 15}), TPoint{0, 0});
+    EXPECT_EQ(form.Bounds().Size(), (TSize{100, 19}));
 }
 
 TEST_F(Containers, ADamagedSkinMakesNoStatusBarCoverTheForm)
