@@ -18,7 +18,7 @@ TKVZCheckListBox::TKVZCheckListBox(TComponent* owner) : ScrolledControl(owner)
 void TKVZCheckListBox::ListChanged(int index)
 {
     if (index == TCheckListItems::kReplaced)
-        current_ = anchor_ = 0;
+        current_ = anchor_ = last_pressed_ = 0;
     Rearrange();
     BeginAtCurrent();
 }
@@ -26,7 +26,7 @@ void TKVZCheckListBox::ListChanged(int index)
 // The current text stays the same one; after a deleted one it is the first.
 void TKVZCheckListBox::TextsMoved(const std::vector<int>& indexes)
 {
-    for (int* index : {&current_, &anchor_})
+    for (int* index : {&current_, &anchor_, &last_pressed_})
         if (*index >= 0 && *index < static_cast<int>(indexes.size()))
             *index = std::max(indexes[*index], 0);
     Invalidate();
@@ -193,14 +193,10 @@ void TKVZCheckListBox::SelectOnly(int first, int last)
         Items.SetSelected(i, true);
 }
 
-// From the anchor to here, instead of to the current text.
-void TKVZCheckListBox::ExtendTo(int index, bool keep_others)
+// From the anchor to here, instead of to the current text. Others stay as they are.
+void TKVZCheckListBox::ExtendTo(int index)
 {
     auto const [first, last] = std::minmax({anchor_, index});
-    if (!keep_others) {
-        SelectOnly(first, last);
-        return;
-    }
     auto const [old_first, old_last] = std::minmax({anchor_, current_});
     for (int i = old_first; i <= old_last; i++)
         if (i < first || i > last)
@@ -209,17 +205,43 @@ void TKVZCheckListBox::ExtendTo(int index, bool keep_others)
         Items.SetSelected(i, true);
 }
 
-// What a press or a key does to the selection.
-void TKVZCheckListBox::Choose(int index, TShiftState shift)
+void TKVZCheckListBox::Press(int index, TShiftState shift)
 {
-    if (Extends() && shift.Has(ssShift))
-        ExtendTo(index, shift.Has(ssCtrl));
+    choosing_range_ = Extends() && shift.Has(ssShift);
+    anchor_ = choosing_range_ ? last_pressed_ : index;
+    auto const [first, last] = std::minmax({anchor_, index});
+    if (choosing_range_ && shift.Has(ssCtrl))
+        for (int i = first; i <= last; i++)
+            Items.SetSelected(i, true);
+    else if (Toggles() || (Extends() && shift.Has(ssCtrl)))
+        Items.ToggleSelected(index);
+    else
+        SelectOnly(first, last);
+    current_ = index;
+}
+
+// By a key.
+void TKVZCheckListBox::MoveTo(int index, TShiftState shift)
+{
+    bool const range = Extends() && shift.Has(ssShift);
+    if (range && !choosing_range_) {
+        anchor_ = std::max(current_, 0);
+        if (!shift.Has(ssCtrl))
+            SelectOnly(anchor_, anchor_);
+    }
+    choosing_range_ = range;
+    if (range)
+        ExtendTo(index);
     else if (!MultiSelect || (Extends() && !shift.Has(ssCtrl)))
         SelectOnly(index, index);
     if (std::exchange(current_, index) != index)
         Invalidate();
-    if (!shift.Has(ssShift))
-        anchor_ = index;
+}
+
+void TKVZCheckListBox::ClearShiftFlags()
+{
+    choosing_range_ = false;
+    MouseCancel();
 }
 
 // Pointer.
@@ -245,10 +267,7 @@ void TKVZCheckListBox::MouseDown(TMouseButton button, TShiftState shift, int x, 
     TRect const check = CheckRect(grid_.CellOf(index).Moved(FirstCell()));
     if (x >= check.left && x < check.right)
         Items.ToggleChecked(index);
-    bool const toggles = Toggles() || (Extends() && shift.Has(ssCtrl) && !shift.Has(ssShift));
-    if (toggles)
-        Items.ToggleSelected(index);
-    Choose(index, shift);
+    Press(index, shift);
     Invalidate();
 }
 
@@ -278,7 +297,7 @@ void TKVZCheckListBox::Drag(int index, TShiftState shift)
     if (Extends() && shift.Has(ssCtrl))
         Items.SetSelected(index, Items.Selected(anchor_));
     else if (Extends())
-        ExtendTo(index, false);
+        SelectOnly(std::min(anchor_, index), std::max(anchor_, index));
     else if (!MultiSelect)
         SelectOnly(index, index);
     current_ = index;
@@ -297,14 +316,16 @@ void TKVZCheckListBox::ScrollPressed(TComponent*)
     TRect const room = RowsRect();
     bool const back = grid_.down ? pointer_.x < room.left : pointer_.y < room.top;
     TKey const key = grid_.down ? (back ? VK_LEFT : VK_RIGHT) : back ? VK_UP : VK_DOWN;
+    bool const choosing_range = std::exchange(choosing_range_, true);
     UseKey(key, {ssShift, ssCtrl});
+    choosing_range_ = choosing_range;
 }
 
 void TKVZCheckListBox::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
 {
     ScrolledControl::MouseUp(button, shift, x, y);
     if (!shift.Has(ssShift))
-        anchor_ = std::max(current_, 0);
+        last_pressed_ = std::max(current_, 0);
     Click();
     MouseCancel();
 }
@@ -342,9 +363,18 @@ void TKVZCheckListBox::UseKey(TKey key, TShiftState shift)
     KeepArranged();
     int const page = RowsRect().Height() / grid_.cell.height;
     if (auto const target = ItemForKey(key, current_, Items.Count(), {page, 1, page})) {
-        Choose(*target, shift);
+        MoveTo(*target, shift);
         ScrollToCurrent();
+        std::string code(1, static_cast<char>(key));
+        OnKeyPress(this, code);
     }
+}
+
+void TKVZCheckListBox::KeyUp(TKey& key, TShiftState shift)
+{
+    if (key == VK_SHIFT)
+        choosing_range_ = false;
+    ScrolledControl::KeyUp(key, shift);
 }
 
 }

@@ -41,6 +41,7 @@ public:
     // The current text, -1 for none. Setting it selects it alone.
     int ItemIndex() const { return current_; }
     void SetItemIndex(int index);
+    void ClearShiftFlags(); // ends what a press or a held Shift has begun
 
     Closure<void(TComponent* sender, int index)> OnChange; // ticked or no longer
     Closure<void(TComponent* sender, int index, bool selected)> OnSelect;
@@ -52,6 +53,7 @@ public:
     void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override;
     void MouseCancel() override;
     void MouseLeave() override;
+    void KeyUp(TKey& key, TShiftState shift) override;
 
 protected:
     ScrollRanges Arrange(const TRect& room) override;
@@ -77,8 +79,9 @@ private:
     bool Toggles() const { return MultiSelect && !ExtendedSelect; }
     bool Extends() const { return MultiSelect && ExtendedSelect; }
     void SelectOnly(int first, int last);
-    void ExtendTo(int index, bool keep_others);
-    void Choose(int index, TShiftState shift);
+    void ExtendTo(int index);
+    void Press(int index, TShiftState shift);
+    void MoveTo(int index, TShiftState shift);
     void Drag(int index, TShiftState shift);
     void ScrollPressed(TComponent*);
     int Outside() const;
@@ -94,7 +97,9 @@ private:
 
     ItemGrid grid_;
     int current_ = 0;
-    int anchor_ = 0; // where a range begins
+    int last_pressed_ = 0; // without Shift: a press with Shift chooses all from there
+    int anchor_ = 0; // where the range begins that is being chosen
+    bool choosing_range_ = false; // until Shift is released
     int hot_ = -1;
     bool pressed_ = false;
     TPoint pointer_;

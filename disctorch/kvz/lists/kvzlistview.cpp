@@ -24,10 +24,7 @@ void TKVZListView::ViewChanged()
         ViewStyle = vsList;
     FinishEditing();
     // Its owner may tell other things for another view.
-    int const index = ItemIndex();
     Items.SetCount(Items.Count());
-    if (OwnerData)
-        Focus(index);
     v_scroll_->Value = 0;
     h_scroll_->Value = 0;
     Rearrange();
@@ -100,6 +97,16 @@ void TKVZListView::ItemDeleted(int index, bool had_focus)
 {
     if (had_focus)
         SetItemIndex(std::min(index, Items.Count() - 1));
+}
+
+// A person who renames a row goes on typing.
+void TKVZListView::ItemsReplaced(int focused)
+{
+    Focus(std::min(focused, Items.Count() - 1));
+    if (focused_)
+        GoOnEditing(*focused_);
+    else
+        EndEditing(false);
 }
 
 // Focus and selection.

@@ -72,7 +72,7 @@ public:
     int ColumnEdit() const { return column_edit_; } // whose text is edited
 
     // Focus and selection. At most one item has the focus; -1 is none.
-    int ItemIndex() const { return focused_ ? Items.IndexOf(focused_) : -1; }
+    int ItemIndex() const override { return focused_ ? Items.IndexOf(focused_) : -1; }
     void SetItemIndex(int index);
     TKVZListItem* GetFocusItem() const { return focused_; }
     void SetFocusItem(TKVZListItem* item) { SetItemIndex(Items.IndexOf(item)); }
@@ -106,6 +106,7 @@ public:
     void Sort();
     void EditCaption(TKVZListItem* item) override;
     void FinishEditing() { EndEditing(true); }
+    void ClearShiftFlags(); // ends what a press or a held Shift has begun
 
     Event<TKVZListItem*, bool> OnSelectItem; // selected or no longer
     Event<int> OnItemClick, OnItemCheck;
@@ -165,6 +166,7 @@ private:
     void ItemDeletion(TKVZListItem* item) override;
     void ItemDeleted(int index, bool had_focus) override;
     void ItemsCleared() override { EndEditing(false); }
+    void ItemsReplaced(int focused) override;
     void ColumnsChanged(TKVZListColumn*) { Rearrange(); }
 
     void ViewChanged();
@@ -194,6 +196,7 @@ private:
     Parts IconParts(const TRect& cell, const TKVZListItem& item);
     Hit HitIcon(TPoint point);
     Hit HitRow(TPoint point);
+    int FittingColumns() const;
     void ScrollTo(int index);
 
     // Selection.

@@ -33,7 +33,8 @@ void TKVZListView::MouseDown(TMouseButton button, TShiftState shift, int x, int 
     edit_armed_ = false;
     if (PressHeader(x, y))
         return;
-    if (hit.part == hpCheckBox) {
+    // One that reaches out of a narrow column is not seen there.
+    if (hit.part == hpCheckBox && hit.column <= 0) {
         ToggleCheck(hit.index);
         return;
     }
@@ -200,6 +201,7 @@ void TKVZListView::ApplyBand()
 void TKVZListView::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
 {
     TKVZListItem* const pending = PrepareToDrag || (MultiSelect && button == mbRight) ? nullptr : pending_;
+    Ref<TKVZListItem> const clicked = clicked_;
     bool const had_band = band_start_.has_value();
     if (had_band)
         ApplyBand();
@@ -214,7 +216,7 @@ void TKVZListView::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
     ScrolledControl::MouseUp(button, shift, x, y);
     if (!ContentRect().Has({x, y}))
         return;
-    if (clicked_ && Items[hit.index] == clicked_)
+    if (clicked && Items[hit.index] == clicked)
         OnItemClick(this, hit.index);
     Click();
 }
@@ -222,6 +224,7 @@ void TKVZListView::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
 void TKVZListView::MouseCancel()
 {
     pending_ = nullptr;
+    clicked_ = nullptr;
     band_start_.reset();
     band_timer_.SetEnabled(false);
     sizing_column_ = -1;
@@ -350,6 +353,13 @@ void TKVZListView::KeyUp(TKey& key, TShiftState shift)
     if (key == VK_SHIFT)
         anchor_ = nullptr;
     ScrolledControl::KeyUp(key, shift);
+}
+
+void TKVZListView::ClearShiftFlags()
+{
+    pending_ = nullptr;
+    anchor_ = nullptr;
+    edit_timer_.SetEnabled(false);
 }
 
 void TKVZListView::MoveAnchor(TShiftState shift)

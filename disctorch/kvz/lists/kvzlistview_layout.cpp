@@ -51,7 +51,7 @@ ScrolledControl::ScrollRanges TKVZListView::Arrange(const TRect& room)
         grid_.per_line = std::max(room.Height() / row, 1);
         grid_.cell = {width, row};
         grid_.gap = {kColumnGap, 0};
-        int const fitting = std::max((room.Width() + kColumnGap) / grid_.Pitch().width, 1);
+        int const fitting = FittingColumns();
         return {{}, {grid_.Lines(), fitting, 1, fitting}};
     }
     default: {
@@ -330,6 +330,11 @@ int TKVZListView::IsHScrollVisible()
     return h_scroll_->Visible() ? h_scroll_->Height() : 0;
 }
 
+int TKVZListView::FittingColumns() const
+{
+    return std::max((ContentRect().Width() + kColumnGap) / grid_.Pitch().width, 1);
+}
+
 // Just so far that the item is seen.
 void TKVZListView::ScrollTo(int index)
 {
@@ -337,20 +342,26 @@ void TKVZListView::ScrollTo(int index)
     TRect const cell = grid_.CellOf(index);
     if (ViewStyle == vsList) {
         int const column = index / grid_.per_line;
-        int const fitting = std::max((ContentRect().Width() + kColumnGap) / grid_.Pitch().width, 1);
-        h_scroll_->Value = std::clamp<int>(h_scroll_->Value, column - fitting + 1, column);
+        h_scroll_->Value = std::clamp<int>(h_scroll_->Value, column - FittingColumns() + 1, column);
     } else {
         int const room = std::max(ContentRect().Height() - header_height_, cell.Height());
         v_scroll_->Value = std::clamp<int>(v_scroll_->Value, cell.bottom - room, cell.top);
     }
 }
 
-// In a table the item then stands a third of the height from the edge at which it came in.
+// In a table the item then stands a third of the height from the edge at which it came in, in a list in the first
+// column.
 void TKVZListView::MakeVisible(int index)
 {
     index = std::clamp(index, 0, std::max(Items.Count() - 1, 0));
     if (!Items.Has(index) || IsItemVisible(index))
         return;
+    if (ViewStyle == vsList) {
+        int const column = index / grid_.per_line;
+        if (column < h_scroll_->Value || column >= h_scroll_->Value + FittingColumns())
+            h_scroll_->Value = column;
+        return;
+    }
     int const before = v_scroll_->Value;
     ScrollTo(index);
     if (ViewStyle != vsReport)

@@ -107,6 +107,8 @@ void TKVZTreeView::NodeAdded(TKVZTreeNode* node)
 {
     if (sort_type_ != sNone && (unsorted_.empty() || unsorted_.back() != node->Parent()))
         unsorted_.push_back(node->Parent());
+    if (sort_type_ != sNone && OnAddition)
+        PutInPlace(node);
     OnAddition(this, node);
 }
 
@@ -251,6 +253,27 @@ void TKVZTreeView::SortAdded()
     for (const Ref<TKVZTreeNode>& parent : std::exchange(unsorted_, {}))
         if (sorted.insert(parent).second)
             Items.SortLevel(parent, [this](auto* first, auto* second) { return BelongsAfter(first, second); });
+}
+
+// Among siblings that are sorted already. Handlers may delete any of them meanwhile.
+void TKVZTreeView::PutInPlace(Ref<TKVZTreeNode> node)
+{
+    auto const siblings = [&] { return node->Parent() ? node->Parent()->Count() : Items.Count(); };
+    int const own = node->Index();
+    int first = 0;
+    int last = siblings() - 1;
+    while (first < last) {
+        int const middle = (first + last) / 2;
+        int const index = middle < own ? middle : middle + 1;
+        TKVZTreeNode* const other = node->Parent() ? (*node->Parent())[index] : Items[index];
+        if (!other)
+            return;
+        bool const before = BelongsAfter(other, node);
+        if (!node)
+            return;
+        (before ? last : first) = before ? middle : middle + 1;
+    }
+    node->Move(first);
 }
 
 bool TKVZTreeView::BelongsAfter(TKVZTreeNode* first, TKVZTreeNode* second)

@@ -61,6 +61,7 @@ public:
     void SetSelected(TKVZTreeNode* node); // none: nothing is selected any longer
     void Select(const std::vector<TKVZTreeNode*>& nodes); // and no others
     void UnselectAll() { Select({}); }
+    void ClearShiftFlags(); // ends what a press or a held Shift has begun, and an edit
     void FullExpand() { ExpandAll(true); }
     void FullCollapse() { ExpandAll(false); }
 
@@ -143,6 +144,7 @@ private:
     void AutoExpandChanged();
     void TellChange(TComponent*);
     void SortAdded();
+    void PutInPlace(Ref<TKVZTreeNode> node);
     bool BelongsAfter(TKVZTreeNode* first, TKVZTreeNode* second);
 
     // Focus and selection.

@@ -259,6 +259,12 @@ void TKVZTreeView::KeyUp(TKey& key, TShiftState shift)
     ScrolledControl::KeyUp(key, shift);
 }
 
+void TKVZTreeView::ClearShiftFlags()
+{
+    EndEditing(true);
+    anchor_ = nullptr;
+}
+
 void TKVZTreeView::MoveAnchor(TShiftState shift)
 {
     if (!shift.Has(ssShift))

@@ -41,6 +41,13 @@ protected:
         this->Invalidate();
     }
 
+    // The text belongs to another item from now on.
+    void GoOnEditing(Item& item)
+    {
+        if (editor_)
+            edited_ = &item;
+    }
+
     void PlaceEditor()
     {
         if (editor_ && edited_)

@@ -103,6 +103,27 @@ void TCheckListItems::Delete(int index)
     OnListChange(index);
 }
 
+bool TCheckListItems::Move(int from, int to)
+{
+    if (sorted_ || !Has(from) || !Has(to))
+        return false;
+    auto const entry = entries_[from];
+    entries_.erase(entries_.begin() + from);
+    entries_.insert(entries_.begin() + to, entry);
+    std::vector<int> indexes(Count());
+    for (int i = 0; i < Count(); i++)
+        indexes[i] = i == from ? to : i - (i > from && i <= to) + (i < from && i >= to);
+    OnMove(indexes);
+    OnListChange(to);
+    return true;
+}
+
+bool TCheckListItems::Exchange(int first, int second)
+{
+    auto const [upper, lower] = std::minmax({first, second});
+    return Move(lower, upper) && (lower - upper < 2 || Move(upper + 1, lower));
+}
+
 // Where the text is after whoever heard of it; -1 when that deleted it.
 int TCheckListItems::Deselect(int index)
 {
@@ -126,6 +147,21 @@ void TCheckListItems::Assign(const ui::TStringList& texts)
     for (int i = 0; i < texts.Count(); i++)
         Place(texts[i], 0);
     OnListChange(kReplaced);
+}
+
+void TCheckListItems::AddStrings(const ui::TStringList& texts)
+{
+    for (int i = 0; i < texts.Count(); i++)
+        AddObject(texts[i], texts.Object(i));
+}
+
+void TCheckListItems::SetText(std::string_view text)
+{
+    ui::TStringList lines;
+    lines.SetText(text);
+    Clear();
+    for (int i = 0; i < lines.Count(); i++)
+        Add(lines[i]);
 }
 
 ui::TStringList TCheckListItems::Texts() const

@@ -29,10 +29,17 @@ public:
     // The new text is ticked and not selected. A sorted list refuses.
     bool Put(int index, const std::string& text);
     void Delete(int index);
+    // Texts keep their ticks, selection and objects. A sorted list refuses.
+    bool Move(int from, int to);
+    bool Exchange(int first, int second);
     void Clear();
     // Only the texts are taken.
     void Assign(const ui::TStringList& texts);
+    void AddStrings(const ui::TStringList& texts); // with their objects
     ui::TStringList Texts() const; // with their objects
+    // One line for each text.
+    std::string Text() const { return Texts().Text(); }
+    void SetText(std::string_view text);
 
     // A sorted list takes no text twice.
     bool Sorted() const { return sorted_; }

@@ -177,7 +177,9 @@ void TKVZListItems::SetCount(int count)
 {
     if (!owner_mode_)
         return;
+    int const focused = view_->ItemIndex();
     items_.Reset(std::max(count, 0));
+    view_->ItemsReplaced(focused);
     Update();
 }
 

@@ -23,9 +23,11 @@ public:
     virtual void ItemDeletion(TKVZListItem* item) = 0; // about to go
     virtual void ItemDeleted(int index, bool had_focus) = 0;
     virtual void ItemsCleared() = 0;
+    virtual void ItemsReplaced(int focused) = 0; // by new ones; the row that had the focus, or -1
 
     virtual void MakeVisible(int index) = 0;
     virtual void EditCaption(TKVZListItem* item) = 0;
+    virtual int ItemIndex() const = 0;
     virtual ui::TRect GetItemRect(int index) = 0;
     virtual bool IsItemVisible(int index) = 0;
 
@@ -112,7 +114,7 @@ public:
 
     bool OwnerMode() const { return owner_mode_; }
     void SetOwnerMode(bool owner_mode);
-    // In owner mode only. All rows forget their state.
+    // In owner mode only. All rows forget their state; the focus stays on its row.
     void SetCount(int count);
     TKVZLVOwnerDataEvent GetData;
 

@@ -37,8 +37,11 @@ int TKVZPage::GetTabIndex() const
 
 void TKVZPage::TabChanged()
 {
-    if (TabControl())
-        TabControl()->PagesChanged(PageIndex());
+    if (!TabControl())
+        return;
+    // After a hidden tab comes the next, or the new last one.
+    auto const tabs = TabControl()->Tabs();
+    TabControl()->PagesChanged(tabs.empty() ? 0 : std::min(PageIndex(), tabs.back()->PageIndex()));
 }
 
 // An exception must not end the change of pages half way.

@@ -177,7 +177,7 @@ TKVZTabSet::Span TKVZTabSet::SpanOf(int tab) const
 
 void TKVZTabSet::ShowTab(int tab)
 {
-    if (!Tabs.Has(tab) || !Overflows())
+    if (!HasPlace(tab) || !Overflows())
         return;
     first_ = std::min(first_, tab);
     while (first_ < std::min(tab, last_first_) && SpanOf(tab).to > Length() - kButtonFromEnd[kBack])
@@ -186,7 +186,7 @@ void TKVZTabSet::ShowTab(int tab)
 
 TRect TKVZTabSet::ItemRect(int tab) const
 {
-    return Tabs.Has(tab) ? Area(SpanOf(tab), {0, depth_}) : TRect();
+    return HasPlace(tab) ? Area(SpanOf(tab), {0, depth_}) : TRect();
 }
 
 // Two small squares at the end of the strip.

@@ -97,6 +97,8 @@ private:
         return Horizontal() == (position == sLeft || position == sRight);
     }
     int FirstMargin() const { return Style == tssTabs ? std::max<int>(StartMargin, 0) : 0; }
+    // One that came since BeginUpdate has none yet.
+    bool HasPlace(int tab) const { return Tabs.Has(tab) && tab < static_cast<int>(spans_.size()); }
     Span SpanOf(int tab) const;
     bool Overflows() const { return last_first_ > 0; }
     TRect ButtonRect(int button) const;

@@ -35,6 +35,8 @@ void TKVZTabSet::PaintBaseLine()
 
 void TKVZTabSet::PaintTab(int tab)
 {
+    if (!HasPlace(tab))
+        return;
     State const state = StateOf(tab);
     Span const span = SpanOf(tab);
     if (!PaintSkinFace(span, state))

@@ -100,6 +100,25 @@ TEST_F(CheckListBoxTest, ExtendedSelectionFollowsTheModifiers)
     EXPECT_THAT(Selected(), IsEmpty());
 }
 
+TEST_F(CheckListBoxTest, ARangeEndsWhenShiftIsReleased)
+{
+    box->MultiSelect = true;
+    box->ExtendedSelect = true;
+    Click(1);
+    person.Key(VK_DOWN, ssShift);
+    person.Key(VK_SHIFT);
+    person.Key(VK_DOWN, ssShift);
+    EXPECT_THAT(Selected(), ElementsAre(2, 3));
+    Click(5, ssShift);
+    EXPECT_THAT(Selected(), ElementsAre(1, 2, 3, 4, 5)) << "from the last press without Shift";
+    Click(0);
+    Click(3, ssCtrl);
+    Click(5, {ssCtrl, ssShift});
+    EXPECT_THAT(Selected(), ElementsAre(0, 3, 4, 5));
+    Click(4, {ssCtrl, ssShift});
+    EXPECT_THAT(Selected(), ElementsAre(0, 3, 4, 5)) << "both together only add";
+}
+
 TEST_F(CheckListBoxTest, ADragBelowScrolls)
 {
     person.MoveTo({box, Row(5)});

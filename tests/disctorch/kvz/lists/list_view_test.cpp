@@ -200,6 +200,20 @@ TEST_F(ListViewTest, OnlyWhatWasPressedIsClicked)
     EXPECT_TRUE(list->Items[2]->Checked());
     person.Drag({list, {40, 8}}, {list, Row(2)});
     EXPECT_THAT(clicked, ElementsAre(2)) << "by its check box, not from the header";
+    person.DoubleClick({list, Row(3)});
+    person.Click({list, Row(3)}, mbMiddle);
+    EXPECT_THAT(clicked, ElementsAre(2, 3));
+}
+
+TEST_F(ListViewTest, AHiddenCheckBoxIsNotTicked)
+{
+    list->CheckBoxes = true;
+    list->Columns[0]->SetWidth(5);
+    for (bool rows : {false, true}) {
+        list->RowSelect = rows;
+        person.Click({list, list->GetItemRect(2).TopLeft() + TPoint{12, 7}});
+        EXPECT_FALSE(list->Items[2]->Checked());
+    }
 }
 
 TEST_F(ListViewTest, LeavingTheListStopsAnEditBeforeItBegins)
@@ -435,6 +449,38 @@ TEST_F(ListViewTest, VeryManyRowsCostOnlyWhatIsSeen)
         person.Key(VK_PRIOR);
         EXPECT_LT(made, 200) << view;
         EXPECT_GT(list->ItemIndex(), 99000) << view;
+    }
+}
+
+TEST_F(ListViewTest, ANewCountLeavesThePersonWhereTheyAre)
+{
+    list->OnData = [](TKVZListItems*, TKVZListItem* item, int index) {
+        item->SetCaption("row " + std::to_string(index));
+    };
+    list->OwnerData = true;
+    list->Items.SetCount(10);
+    std::string edited;
+    list->OnEdited = [&](TComponent*, TKVZListItem* item, std::string& text) { edited = item->Caption() + text; };
+    Click(3);
+    person.Key(VK_F1 + 1);
+    person.Type("x");
+    list->Items.SetCount(20);
+    EXPECT_EQ(list->ItemIndex(), 3);
+    person.Type("y");
+    person.Key(VK_RETURN);
+    EXPECT_EQ(edited, "row 3xy");
+    list->Items.SetCount(2);
+    EXPECT_EQ(list->ItemIndex(), 1);
+}
+
+TEST_F(ListViewTest, AListShowsAnItemInItsFirstColumn)
+{
+    list->ViewStyle = vsList;
+    list->SetBounds(0, 0, 450, 60);
+    int const left = list->GetItemRect(0).left;
+    for (int index : {14, 0}) {
+        list->MakeVisible(index);
+        EXPECT_EQ(list->GetItemRect(index).left, left) << index;
     }
 }
 

@@ -323,6 +323,14 @@ TEST_F(TreeViewTest, NewNodesAreSortedTogether)
     person.MoveTo(tree);
     EXPECT_EQ(tree->Items[0]->Text(), "x99");
     EXPECT_LT(compared, 1000);
+
+    int told_at = -1;
+    tree->OnAddition = [&](TComponent*, TKVZTreeNode* node) { told_at = node->Index(); };
+    compared = 0;
+    tree->Items.Add(nullptr, "x985");
+    EXPECT_EQ(told_at, 1);
+    EXPECT_EQ(tree->Items[1]->Text(), "x985");
+    EXPECT_LT(compared, 10);
 }
 
 TEST_F(TreeViewTest, ATextThatIsCutOffShowsInAHint)

@@ -74,6 +74,20 @@ TEST_F(CheckListItemsTest, ReplacingBeginsAfresh)
     EXPECT_EQ(items.Object(0), 0);
 }
 
+TEST_F(CheckListItemsTest, MovedTextsKeepWhatTheyHave)
+{
+    items.SetText("a\nb\nc\nd\n");
+    items.AddStrings({"e"});
+    items.ToggleChecked(1);
+    items.Move(1, 3);
+    EXPECT_EQ(items.Text(), "a\nc\nd\nb\ne\n");
+    EXPECT_FALSE(items.Checked(3));
+    items.Exchange(4, 0);
+    EXPECT_EQ(items.Text(), "e\nc\nd\nb\na\n");
+    EXPECT_TRUE(items.Selected(4));
+    EXPECT_FALSE(items.Move(0, 5));
+}
+
 TEST_F(CheckListItemsTest, AHandlerMayDeleteOthers)
 {
     for (const char* text : {"a", "b", "c"})

@@ -24,6 +24,8 @@ public:
     }
     void ItemDeleted(int index, bool) override { log.push_back("-" + std::to_string(index)); }
     void ItemsCleared() override { log.push_back("cleared"); }
+    void ItemsReplaced(int) override { }
+    int ItemIndex() const override { return -1; }
     void MakeVisible(int) override { }
     void EditCaption(TKVZListItem*) override { }
     ui::TRect GetItemRect(int) override { return {}; }

@@ -70,6 +70,19 @@ TEST_F(TabSetTest, WhatFindsNoRoomIsScrolledTo)
     EXPECT_EQ(tabs->ItemRect(0).left, 5);
 }
 
+TEST_F(TabSetTest, ShowsNewTabsOnceItIsUpdated)
+{
+    AddTabs(1);
+    TBitmap const before = form.Compose();
+    tabs->BeginUpdate();
+    AddTabs(500);
+    tabs->SetTabIndex(400);
+    EXPECT_EQ(form.Compose(), before);
+    EXPECT_TRUE(tabs->ItemRect(400).Empty());
+    tabs->EndUpdate();
+    EXPECT_FALSE(tabs->ItemRect(400).Empty());
+}
+
 TEST_F(TabSetTest, TabsAreAsDeepAsTheirText)
 {
     AddTabs(1);
@@ -178,6 +191,10 @@ TEST_F(TabControlTest, AnotherPageTakesThePlaceOfOneThatGoes)
     EXPECT_EQ(control->TabIndex(), 1);
     delete Page(2);
     EXPECT_EQ(Active(), "d");
+    Page(2)->TabVisible = false;
+    EXPECT_EQ(Active(), "a");
+    Page(2)->TabVisible = true;
+    control->SetActivePageIndex(2);
     Page(2)->SetPageIndex(0);
     EXPECT_EQ(control->GetActivePageIndex(), 0);
     EXPECT_EQ(control->TabIndex(), 0);
