@@ -114,10 +114,12 @@ Options ReadOptions(const std::vector<std::string>& arguments)
     for (size_t i = 0; i < arguments.size(); i++) {
         const std::string& argument = arguments[i];
         if (only_names || !argument.starts_with("-")) {
-            if (options.folder.empty())
-                options.folder = argument;
-            else
+            if (!options.folder.empty())
                 albums.back().push_back(argument);
+            else if (!argument.empty())
+                options.folder = argument;
+            else // as of a variable that is not set; the next name may be that of another slideshow
+                throw UsageError("The folder for the slideshow has an empty name");
         } else if (argument == "--") {
             only_names = true;
         } else if (argument == "--help" || argument == "-h") {

@@ -50,6 +50,7 @@ TEST_F(Slideshow, SaysWhatIsWrong)
         {{}, 2, "Usage:"},
         {{"--help"}, 0, "Usage:"},
         {{disc}, 2, "at least one photo"},
+        {{"", disc, photo}, 2, "folder for the slideshow has an empty name"},
         {{disc, photo, "--seconds", "no"}, 2, "--seconds takes a number"},
         {{disc, "-photo.jpg"}, 2, "There is no option -photo.jpg"},
         {{disc, "--", "-photo.jpg"}, 1, "There is no file '-photo.jpg'"},
