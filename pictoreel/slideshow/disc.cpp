@@ -88,7 +88,12 @@ base::Descriptor LockFolder(const fs::path& folder)
 Replacement PrepareReplacement(const fs::path& videos)
 {
     Replacement replacement(videos);
-    replacement.CleanUp();
+    try {
+        replacement.CleanUp();
+    } catch (const fs::filesystem_error& error) {
+        throw Failure("'" + replacement.WaitingPlace().string() +
+            "' is in the way, and cannot be cleared up: " + base::ReasonOf(error.code().value()));
+    }
     return replacement;
 }
 

@@ -22,12 +22,22 @@ std::vector<std::string> OtherFiles(const fs::path& folder)
     return names;
 }
 
-void MoveOtherFiles(const fs::path& from, const fs::path& to)
+// Throws for a link: whoever has put it there may want us to move or remove somebody else's files.
+base::Descriptor Open(const fs::path& folder)
 {
-    for (auto& name : OtherFiles(from)) {
-        if (fs::exists(to / name))
-            throw fs::filesystem_error("", to / name, std::make_error_code(std::errc::file_exists));
-        fs::rename(from / name, to / name);
+    base::Descriptor opened = base::OpenFolder(folder);
+    if (!opened)
+        throw fs::filesystem_error("", folder, std::error_code(errno, std::generic_category()));
+    return opened;
+}
+
+void MoveOtherFiles(const base::Descriptor& from, const base::Descriptor& to)
+{
+    fs::path const source = base::PathTo(from), target = base::PathTo(to);
+    for (auto& name : OtherFiles(source)) {
+        if (fs::exists(target / name))
+            throw fs::filesystem_error("", target / name, std::make_error_code(std::errc::file_exists));
+        fs::rename(source / name, target / name);
     }
 }
 
@@ -76,8 +86,9 @@ void Replacement::Exchange(const fs::path& made) const
 {
     Sync(made);
     fs::permissions(made, fs::status(place_).permissions());
+    base::Descriptor const videos = Open(made);
     fs::rename(made, waiting_);
-    MoveOtherFiles(place_, waiting_);
+    MoveOtherFiles(Open(place_), videos);
     TakePlace(made);
     base::Sync(place_.parent_path());
 }
@@ -98,14 +109,16 @@ void Replacement::TakePlace(const fs::path& spare) const
 
 void Replacement::CleanUp() const
 {
-    if (!fs::exists(waiting_))
+    if (!fs::exists(fs::symlink_status(waiting_)))
         return;
+    base::Descriptor const left = Open(waiting_);
     if (!fs::exists(place_)) {
         fs::rename(waiting_, place_);
         return;
     }
-    MoveOtherFiles(waiting_, place_);
-    fs::remove_all(waiting_);
+    MoveOtherFiles(left, Open(place_));
+    if (std::error_code const error = base::RemoveFolder(waiting_, left))
+        throw fs::filesystem_error("", waiting_, error);
 }
 
 }

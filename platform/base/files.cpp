@@ -99,7 +99,7 @@ bool IsAbandoned(const std::filesystem::directory_entry& entry, Descriptor& lock
     std::string const name = entry.path().filename();
     if (name.size() != kUnfinished.size() + kRandomEnd.size() || !name.starts_with(kUnfinished))
         return false;
-    lock = Descriptor(open(entry.path().c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+    lock = OpenFolder(entry.path());
     return lock && flock(lock.Number(), LOCK_EX | LOCK_NB) == 0;
 }
 
@@ -108,7 +108,7 @@ void RemoveAbandonedFolders(const Path& parent)
     std::error_code none;
     for (auto& entry : std::filesystem::directory_iterator(parent, none)) {
         if (Descriptor lock; IsAbandoned(entry, lock))
-            std::filesystem::remove_all(entry.path(), none);
+            RemoveFolder(entry.path(), lock);
     }
 }
 
@@ -284,6 +284,30 @@ bool CreateFolders(const Path& folder)
     return std::filesystem::is_directory(folder, error);
 }
 
+Descriptor OpenFolder(const Path& folder)
+{
+    return Descriptor(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+}
+
+Path PathTo(const Descriptor& opened)
+{
+    return "/proc/self/fd/" + std::to_string(opened.Number());
+}
+
+std::error_code RemoveFolder(const Path& folder, const Descriptor& opened)
+{
+    std::error_code error;
+    std::filesystem::directory_iterator entry(PathTo(opened), error), end;
+    while (!error && entry != end) {
+        std::filesystem::remove_all(entry->path(), error);
+        if (!error)
+            entry.increment(error);
+    }
+    if (!error && rmdir(folder.c_str()) != 0)
+        error.assign(errno, std::generic_category());
+    return error;
+}
+
 std::optional<uint64_t> FreeSpace(const Path& path)
 {
     std::error_code error;
@@ -329,7 +353,7 @@ void TempFolder::Make(const Path& parent)
         name = parent / std::string(kUnfinished).append(kRandomEnd);
         if (!mkdtemp(name.data()))
             return;
-        lock_ = Descriptor(open(name.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+        lock_ = OpenFolder(name);
         while (lock_ && flock(lock_.Number(), LOCK_EX) != 0 && errno == EINTR) { }
         // Until then another program may have taken it for abandoned.
     } while (!std::filesystem::exists(name, none));

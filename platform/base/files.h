@@ -51,6 +51,13 @@ bool Sync(const Path& path);
 // Makes the folder and all above it that are missing; true when it is there afterwards.
 bool CreateFolders(const Path& folder);
 
+// Holds on to a folder. Nothing, and errno tells why, for what is none; a link is none either.
+Descriptor OpenFolder(const Path& folder);
+// Leads to what is open, even when something else has its name by now.
+Path PathTo(const Descriptor& opened);
+// Removes that very folder with all it holds.
+std::error_code RemoveFolder(const Path& folder, const Descriptor& opened);
+
 // What this user may still write where the path lies, be it there already or not.
 std::optional<uint64_t> FreeSpace(const Path& path);
 

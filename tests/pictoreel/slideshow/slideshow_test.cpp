@@ -158,6 +158,20 @@ TEST_F(Slideshow, KeepsCopiedPartsOfOtherDiscs)
     EXPECT_THAT(Run(again).output, testing::HasSubstr("which are the same on a disc"));
 }
 
+// Somebody has put a link where a killed slideshow leaves its work.
+TEST_F(Slideshow, TakesNobodysFilesThroughALink)
+{
+    std::string const letter = folder / "documents/letter.txt", link = disc + "/pictoreel-unfinished-exchange-video_ts";
+    create_directory(base::Path(disc));
+    create_directory(base::Path(letter).parent_path());
+    std::ofstream(letter) << "mine";
+    std::filesystem::create_directory_symlink("../documents", link);
+    auto const finished = Run({disc, photo, "--seconds", "1"});
+    EXPECT_EQ(finished.exit_code, 1);
+    EXPECT_THAT(finished.output, testing::HasSubstr(link + "' is in the way"));
+    EXPECT_EQ(base::ReadFile(letter), "mine");
+}
+
 // Such slideshows have no number in their mark.
 TEST_F(Slideshow, TakesThePlaceOfOlderSlideshows)
 {

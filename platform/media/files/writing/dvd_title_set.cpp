@@ -122,7 +122,8 @@ HRESULT DvdTitleSet::Open()
     if (settings_.title_set < 0 || settings_.title_set > kMostTitleSets)
         return E_INVALIDARG;
     made_folders_ = MissingFolders(video_);
-    if (!base::CreateFolders(video_))
+    // A link would lead old files to somebody else's.
+    if (!base::CreateFolders(video_) || fs::is_symlink(WaitingPlace(root_)))
         return kFileNotWritable;
     private_.emplace(root_);
     if (private_->Location().empty())
@@ -259,7 +260,8 @@ std::vector<DvdTitleSet::Move> DvdTitleSet::PlanMoves() const
 HRESULT DvdTitleSet::MoveAll(const std::vector<Move>& moves) const
 {
     base::Path const old = WaitingPlace(root_);
-    fs::create_directory(old);
+    if (!fs::create_directory(old))
+        return kFileNotWritable;
     std::error_code none;
     for (size_t i = 0; i < moves.size(); i++) {
         if (rename(moves[i].from.c_str(), moves[i].to.c_str()) == 0)
@@ -277,13 +279,18 @@ HRESULT DvdTitleSet::MoveAll(const std::vector<Move>& moves) const
 // had brought all new files.
 void DvdTitleSet::BringBackReplacedFiles() const
 {
-    base::Path const old = WaitingPlace(root_);
+    base::Path const place = WaitingPlace(root_);
+    base::Descriptor const opened = base::OpenFolder(place);
+    if (!opened)
+        return;
+    fs::path const old = base::PathTo(opened);
     for (auto& name : FilesOf(old, "")) {
         int const title_set = static_cast<int>(dvd::TitleSetOf(name).value_or(0));
         if (!fs::exists(video_ / (title_set ? InfoFile(title_set) : dvd::kManagerFileName)))
             fs::rename(old / name, video_ / name);
     }
-    fs::remove_all(old);
+    if (std::error_code const error = base::RemoveFolder(place, opened))
+        throw fs::filesystem_error("", place, error);
 }
 
 xml::Node DvdTitleSet::AddVideo(xml::Node parent) const

@@ -167,6 +167,16 @@ TEST(DvdFolder, BringsBackWhatAKilledProgramMoved)
     EXPECT_FALSE(fs::exists(moved));
 }
 
+// Somebody has put a link where files wait that a killed program moved.
+TEST(DvdFolder, TakesNobodysFilesThroughALink)
+{
+    base::TempFolder const folder, others;
+    std::ofstream(others.Location() / "letter.txt") << "mine";
+    fs::create_directory_symlink(others.Location(), folder.Location() / "pictoreel-unfinished-replacement");
+    EXPECT_EQ(Write({}, folder.Location(), 25), kFileNotWritable);
+    EXPECT_EQ(NamesIn(others.Location()), std::vector<std::string>{"letter.txt"});
+}
+
 // Files may not grow beyond a size while it lives.
 class SizeLimit {
 public:
