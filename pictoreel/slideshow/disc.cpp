@@ -77,7 +77,7 @@ base::Descriptor LockFolder(const fs::path& folder)
 {
     base::Descriptor lock(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     if (!lock)
-        throw Failure("The folder '" + folder.string() + "' cannot be read: " + base::ReasonOf(errno));
+        throw Failure("The folder '" + folder.string() + "' cannot be read: " + base::ReasonOf(base::LastError()));
     // Some file systems know no locks.
     if (flock(lock.Number(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
         throw Failure("The folder '" + folder.string() + "' is in use: another slideshow is being made there");
@@ -92,7 +92,7 @@ Replacement PrepareReplacement(const fs::path& videos)
         replacement.CleanUp();
     } catch (const fs::filesystem_error& error) {
         throw Failure("'" + replacement.WaitingPlace().string() +
-            "' is in the way, and cannot be cleared up: " + base::ReasonOf(error.code().value()));
+            "' is in the way, and cannot be cleared up: " + base::ReasonOf(error.code()));
     }
     return replacement;
 }
@@ -123,7 +123,7 @@ void CheckThatTablesCanBeRead(const fs::path& videos)
     for (auto& name : DiscFiles(videos)) {
         fs::path const file = videos / name;
         if (!base::EqualIgnoringCase(file.extension().native(), ".VOB") && !base::ReadFile(file))
-            throw Failure("'" + file.string() + "' cannot be read: " + base::ReasonOf(errno));
+            throw Failure("'" + file.string() + "' cannot be read: " + base::ReasonOf(base::LastError()));
     }
 }
 
@@ -182,7 +182,7 @@ Disc::Disc(const std::string& folder)
     if (work_.Location().empty())
         throw access(folder.c_str(), W_OK) == 0
             ? DiskFull(folder)
-            : Failure("The folder '" + folder + "' cannot be written to: " + base::ReasonOf(errno));
+            : Failure("The folder '" + folder + "' cannot be written to: " + base::ReasonOf(base::LastError()));
     CheckThatFilesCanComeIn();
     CheckThatOldDiscIsOurs();
 }
@@ -209,7 +209,7 @@ void Disc::CheckThatFilesCanComeIn() const
         replacement_.CheckThatOldCanGo();
     } catch (const fs::filesystem_error& refused) {
         throw Failure("'" + refused.path1().string() +
-            "' cannot make way for the new slideshow: " + base::ReasonOf(refused.code().value()));
+            "' cannot make way for the new slideshow: " + base::ReasonOf(refused.code()));
     }
 }
 
@@ -280,7 +280,7 @@ void Disc::Finish(const std::function<bool()>& work) const
     } catch (const base::OldContentMoved&) {
         // Nobody needs it: it belongs to the slideshow that fails here.
     }
-    std::string const reason = errno ? ": " + base::ReasonOf(errno) : "";
+    std::string const reason = errno ? ": " + base::ReasonOf(base::LastError()) : "";
     if (base::FreeSpace(work_.Location()).value_or(0) < kRoomForTables)
         throw DiskFull(folder_.path);
     throw Failure("The slideshow could not be finished" + reason);
@@ -316,8 +316,7 @@ void Disc::ThrowNotReplaced(std::error_code reason) const
     }
     if (reason == std::errc::no_space_on_device && rest.empty())
         throw DiskFull(folder_.path);
-    throw Failure(
-        "The slideshow cannot be put into '" + folder_.path.string() + "': " + base::ReasonOf(reason.value()) + rest);
+    throw Failure("The slideshow cannot be put into '" + folder_.path.string() + "': " + base::ReasonOf(reason) + rest);
 }
 
 }

@@ -1,10 +1,10 @@
 #include "replacement.h"
 
 #include "platform/base/files.h"
+#include "platform/base/reason.h"
 #include "platform/base/text.h"
 #include "platform/dvd/folder.h"
 
-#include <cerrno>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -27,7 +27,7 @@ base::Descriptor Open(const fs::path& folder)
 {
     base::Descriptor opened = base::OpenFolder(folder);
     if (!opened)
-        throw fs::filesystem_error("", folder, std::error_code(errno, std::generic_category()));
+        throw fs::filesystem_error("", folder, base::LastError());
     return opened;
 }
 
@@ -46,7 +46,7 @@ void Sync(const fs::path& folder)
 {
     for (auto& name : dvd::FileNames(folder)) {
         if (!base::Sync(folder / name))
-            throw fs::filesystem_error("", folder / name, std::error_code(errno, std::generic_category()));
+            throw fs::filesystem_error("", folder / name, base::LastError());
     }
     base::Sync(folder); // not every file system can
 }
@@ -78,7 +78,7 @@ void Replacement::CheckThatOldCanGo() const
     for (auto& name : OtherFiles(place_)) {
         fs::path const other = place_ / name;
         if (fs::is_directory(fs::symlink_status(other)) && access(other.c_str(), W_OK) != 0)
-            throw fs::filesystem_error("", other, std::error_code(errno, std::generic_category()));
+            throw fs::filesystem_error("", other, base::LastError());
     }
 }
 

@@ -142,7 +142,7 @@ struct Replacement {
 // The last one first.
 void PutBack(std::vector<Replacement>& replaced)
 {
-    int const reason = errno;
+    std::error_code const reason = LastError();
     std::string kept;
     for (auto& [target, written, old] : replaced | std::views::reverse) {
         if (!old)
@@ -150,7 +150,7 @@ void PutBack(std::vector<Replacement>& replaced)
         else if (!old->MoveTo(target))
             kept += "\nThe old content of '" + target.string() + "' is now in '" + old->Keep().string() + "'";
     }
-    errno = reason;
+    errno = reason.value();
     if (!kept.empty())
         throw OldContentMoved(ReasonOf(reason) + kept);
 }
@@ -304,7 +304,7 @@ std::error_code RemoveFolder(const Path& folder, const Descriptor& opened)
             entry.increment(error);
     }
     if (!error && rmdir(folder.c_str()) != 0)
-        error.assign(errno, std::generic_category());
+        error = LastError();
     return error;
 }
 

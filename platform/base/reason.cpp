@@ -3,30 +3,34 @@
 #include <cerrno>
 #include <filesystem>
 #include <new>
-#include <system_error>
 
 namespace base {
 
-std::string ReasonOf(int error)
+std::error_code LastError()
 {
-    switch (error) {
+    return {errno, std::generic_category()};
+}
+
+std::string ReasonOf(std::error_code error)
+{
+    switch (error.value()) {
     case ENOMEM:
         return "There is not enough memory";
     case EAGAIN: // of a thread or a program that cannot be started
         return "Too many programs are running";
     default:
-        return std::generic_category().message(error);
+        return error.message();
     }
 }
 
 std::string ReasonOf(const std::exception& error)
 {
     if (dynamic_cast<const std::bad_alloc*>(&error))
-        return ReasonOf(ENOMEM);
+        return ReasonOf(std::make_error_code(std::errc::not_enough_memory));
     if (auto const* const file = dynamic_cast<const std::filesystem::filesystem_error*>(&error))
-        return file->path1().string() + ": " + ReasonOf(file->code().value());
+        return file->path1().string() + ": " + ReasonOf(file->code());
     auto const* const system = dynamic_cast<const std::system_error*>(&error);
-    return system && system->code().value() == EAGAIN ? ReasonOf(EAGAIN) : error.what();
+    return system && system->code().value() == EAGAIN ? ReasonOf(system->code()) : error.what();
 }
 
 }

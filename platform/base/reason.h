@@ -3,11 +3,14 @@
 
 #include <exception>
 #include <string>
+#include <system_error>
 
 namespace base {
 
-// The error is a number of <cerrno>.
-std::string ReasonOf(int error);
+// Why the system has just refused a call: errno.
+std::error_code LastError();
+
+std::string ReasonOf(std::error_code error);
 std::string ReasonOf(const std::exception& error);
 
 }

@@ -2,9 +2,7 @@
 
 #include "platform/base/reason.h"
 
-#include <cerrno>
 #include <new>
-#include <system_error>
 
 namespace com {
 namespace {
@@ -13,9 +11,9 @@ constexpr HRESULT kSystemFailures = Failure(0xA0010000); // and the number
 
 }
 
-HRESULT SystemFailure(int error)
+HRESULT SystemFailure(std::error_code error)
 {
-    return error == ENOMEM ? E_OUTOFMEMORY : kSystemFailures | (error & 0xFFFF);
+    return error == std::errc::not_enough_memory ? E_OUTOFMEMORY : HRESULT(kSystemFailures | (error.value() & 0xFFFF));
 }
 
 HRESULT ResultOfException()
@@ -25,7 +23,7 @@ HRESULT ResultOfException()
     } catch (const std::bad_alloc&) {
         return E_OUTOFMEMORY;
     } catch (const std::system_error& error) {
-        return SystemFailure(error.code().value());
+        return SystemFailure(error.code());
     } catch (...) {
         return E_FAIL;
     }
@@ -34,8 +32,9 @@ HRESULT ResultOfException()
 std::string ReasonOf(HRESULT result)
 {
     if (result == E_OUTOFMEMORY)
-        return base::ReasonOf(ENOMEM);
-    return (result & ~0xFFFF) == kSystemFailures ? base::ReasonOf(result & 0xFFFF) : "";
+        return base::ReasonOf(std::make_error_code(std::errc::not_enough_memory));
+    bool const is_system = (result & ~0xFFFF) == kSystemFailures;
+    return is_system ? base::ReasonOf({result & 0xFFFF, std::generic_category()}) : "";
 }
 
 }

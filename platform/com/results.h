@@ -4,11 +4,12 @@
 #include "unknown.h"
 
 #include <string>
+#include <system_error>
 
 namespace com {
 
-// The system's own reason, a number of <cerrno>, as a result.
-HRESULT SystemFailure(int error);
+// The system's own reason as a result.
+HRESULT SystemFailure(std::error_code error);
 // What is thrown at the moment, as a result; for a catch block.
 HRESULT ResultOfException();
 

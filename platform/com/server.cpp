@@ -110,7 +110,7 @@ public:
             RegisteredText("CLSID\\" + ToText(clsid) + "\\InprocServer32"), "DllGetClassObject");
         if (registered)
             return registered(clsid, IClassFactory::Iid, factory);
-        return unlisted_ ? SystemFailure(unlisted_.value()) : REGDB_E_CLASSNOTREG;
+        return unlisted_ ? SystemFailure(unlisted_) : REGDB_E_CLASSNOTREG;
     }
 
     const ServedClass* FindProgId(std::string_view name)

@@ -8,10 +8,11 @@
 #include <type_traits>
 #include <utility>
 
-using HRESULT = int32_t;
+// A type of its own, so that no other kind of error code is taken for one.
+enum HRESULT : int32_t {};
 
-inline constexpr HRESULT S_OK = 0;
-inline constexpr HRESULT S_FALSE = 1;
+inline constexpr HRESULT S_OK{0};
+inline constexpr HRESULT S_FALSE{1};
 
 consteval HRESULT Failure(uint32_t code)
 {

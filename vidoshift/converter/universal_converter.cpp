@@ -120,7 +120,7 @@ try {
     last_progress_ = 0;
     stopwatch_.Restart();
     if (!pipeline->Start(thread_priority_))
-        return com::SystemFailure(EAGAIN);
+        return ThreadMissing(kOtherFailure).reason;
     pipeline_ = std::move(pipeline);
     return S_OK;
 } catch (const std::filesystem::filesystem_error&) {

@@ -3,8 +3,6 @@
 #include "platform/com/results.h"
 #include "platform/media/video_file.h"
 
-#include <cerrno>
-
 namespace vidoshift::UniversalConverter {
 
 std::string ReasonOf(ConversionError error)
@@ -16,7 +14,7 @@ std::string ReasonOf(ConversionError error)
 
 ConversionError ThreadMissing(Error code)
 {
-    return {code, com::SystemFailure(EAGAIN)};
+    return {code, com::SystemFailure(std::make_error_code(std::errc::resource_unavailable_try_again))};
 }
 
 ConversionError ToErrorCode(HRESULT result)
@@ -37,7 +35,7 @@ ConversionError ToErrorCode(HRESULT result)
     };
     for (Range range : kTold) {
         if (result >= range.first && result <= range.last)
-            return {((result >> 8 & 0xFF) - 2) << 8 | (result & 0xFF), result};
+            return {Error(((result >> 8 & 0xFF) - 2) << 8 | (result & 0xFF)), result};
     }
     return {kOtherFailure, result};
 }

@@ -28,11 +28,11 @@ enum Error : int32_t {
 
 // Why a conversion or a part of it failed; false when it did not.
 struct ConversionError {
-    constexpr ConversionError(int32_t code = kNoError, HRESULT reason = S_OK) : code(code), reason(reason) { }
+    constexpr ConversionError(Error code = kNoError, HRESULT reason = S_OK) : code(code), reason(reason) { }
     explicit operator bool() const { return code != kNoError; }
-    friend bool operator==(ConversionError error, int32_t code) { return error.code == code; }
+    friend bool operator==(ConversionError error, Error code) { return error.code == code; }
 
-    int32_t code; // for the caller
+    Error code; // for the caller
     HRESULT reason; // what a component answered or threw, if that was it
 };
 

@@ -1,5 +1,6 @@
 #include "handles.h"
 
+#include "platform/base/reason.h"
 #include "platform/com/results.h"
 #include "platform/media/video_file.h"
 
@@ -94,7 +95,7 @@ HRESULT ToResult(int error, HRESULT otherwise)
 
 HRESULT SystemResult()
 {
-    return ToResult(-errno, com::SystemFailure(errno));
+    return ToResult(-errno, com::SystemFailure(base::LastError()));
 }
 
 }

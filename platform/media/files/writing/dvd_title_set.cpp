@@ -193,7 +193,7 @@ try {
     committed_ = true;
     return S_OK;
 } catch (const fs::filesystem_error& error) {
-    return ToResult(-error.code().value(), com::SystemFailure(error.code().value()));
+    return ToResult(-error.code().value(), com::SystemFailure(error.code()));
 }
 
 // The table of contents needs the information files only, and takes title sets as far as none is missing between them.
