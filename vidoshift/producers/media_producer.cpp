@@ -22,6 +22,10 @@ constexpr double kTail = 500;
 constexpr double kMinShare = 0.47;
 // Times of sound that differ by less are equal.
 constexpr double kSameSound = 0.1;
+// Of a file's sound. At a low speed a short block would take less than one sample of it.
+constexpr double kShortestPiece = 20;
+// Effects may hold sound back, yet not for ever.
+constexpr int kMostPiecesWithoutSound = 1000;
 
 // Changes the speed of sound and leaves its pitch.
 ComPtr<IAudioTransform> MakeTimeStretch(double speed)
@@ -351,28 +355,23 @@ bool CVideoFile::ReadAudio(double length, ComPtr<IKIVAudioData>& audio)
 
 void CVideoFile::FillAudioBuffer(int32_t samples, double length)
 {
-    bool more = true;
-    while (more && buffer_->SampleCount() < samples) {
-        ComPtr<IKIVAudioData> piece;
-        bool const sounds = ReadFromFile(length * setting_.speed, piece);
-        more = sounds || setting_.Loops();
-        if (!sounds)
-            piece = MakeSilence(*output_.audio, SkipSilence(samples - buffer_->SampleCount()));
+    for (int fruitless = 0; buffer_->SampleCount() < samples && fruitless < kMostPiecesWithoutSound; fruitless++) {
+        auto piece = ReadFromFile(std::max(length * setting_.speed, kShortestPiece));
         for (auto& transform : {stretch_, audio_transforms_}) {
-            if (sounds && transform && piece)
+            if (transform && piece)
                 piece = transform->Transform(piece.Get());
         }
-        // An effect may need more before it gives something.
         if (!piece)
             continue;
         piece->SetTimeStamp(audio_position_);
         if (Failed(buffer_->Append(piece.Get())))
             return;
+        fruitless = 0;
     }
 }
 
-// Up to the end of the loop, and from its start when that is reached.
-bool CVideoFile::ReadFromFile(double length, ComPtr<IKIVAudioData>& piece)
+// Silence where the file has no more sound. A clip that loops is read up to the loop's end, and then from its start.
+ComPtr<IKIVAudioData> CVideoFile::ReadFromFile(double length)
 {
     if (setting_.Loops()) {
         if (samples_in_pass_ <= 0) {
@@ -381,20 +380,12 @@ bool CVideoFile::ReadFromFile(double length, ComPtr<IKIVAudioData>& piece)
         }
         length = std::min(length, (samples_in_pass_ + 0.25) * 1000 / SampleRate());
     }
+    ComPtr<IKIVAudioData> piece;
     if (reader_->ReadAudio(length, piece) != S_OK || !piece || piece->SampleCount() == 0)
-        return false;
-    samples_in_pass_ -= piece->SampleCount();
-    return true;
-}
-
-// How long it is silent where the file has no more sound: for all that is wanted, or until the loop begins again.
-int32_t CVideoFile::SkipSilence(int32_t wanted)
-{
-    if (!setting_.Loops())
-        return wanted;
-    auto const silent = std::min<int64_t>(wanted, std::llround(std::ceil(samples_in_pass_ / setting_.speed)));
-    samples_in_pass_ -= std::llround(silent * setting_.speed);
-    return static_cast<int32_t>(std::max<int64_t>(silent, 1));
+        piece = MakeSilence(*output_.audio, media::WholeSamples(SampleRate(), length));
+    if (piece)
+        samples_in_pass_ -= piece->SampleCount();
+    return piece;
 }
 
 bool CVideoFile::ReadSubPicture(double time, ComPtr<IVODUzuruData>& data)

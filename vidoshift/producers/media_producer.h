@@ -49,8 +49,7 @@ private:
     void ResetAudio(double time);
     void MoveAudio(double file_time);
     void FillAudioBuffer(int32_t samples, double length);
-    bool ReadFromFile(double length, ComPtr<IKIVAudioData>& piece);
-    int32_t SkipSilence(int32_t wanted);
+    ComPtr<IKIVAudioData> ReadFromFile(double length);
 
     CVideoFileSourceSetting const setting_;
     ComPtr<IKIVVideoFilesCache> const cache_;

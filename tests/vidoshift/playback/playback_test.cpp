@@ -116,6 +116,33 @@ TEST(Playback, EffectsOnTheWholeSoundLeaveEveryClickInItsPlace)
     }
 }
 
+TEST(Playback, ClipsAreHeardToTheEndOfTheirSound)
+{
+    TemporaryFolder const folder;
+    std::string const film = folder / "film.mkv";
+    // Its last click ends with the sound, long before the pictures do.
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=size=64x48:rate=25:duration=6", "-f", "lavfi", "-i",
+        "aevalsrc='lt(mod(t,1.5),0.03)*0.5*sin(6283*t)':s=48000:d=4.53", "-c:v", "mpeg4", "-c:a", "pcm_s16le", film});
+    struct {
+        const char* part;
+        std::vector<double> clicks;
+    } const cases[] = {
+        {"VideoTrack=\"-1\" EndTime=\"-1\"", {0, 1500, 3000, 4500}},
+        {"VideoTrack=\"-1\" EndTime=\"-1\" Speed=\"0.5\"", {0, 3000, 6000, 9000}},
+        {"StartTime=\"1400\" EndTime=\"4530\" Speed=\"0.5\"", {200, 3200, 6200}},
+        {"EndTime=\"-1\" Loop=\"1\" PlayOffset=\"1400\" Duration=\"12000\"",
+            {100, 1600, 3100, 4600, 6100, 7600, 9100, 10600}},
+    };
+    for (std::string const effect : {"Amplify", "Normalize", "NoiseRemover"}) {
+        for (auto& c : cases) {
+            std::string const clip = "<VideoSource FilePath=\"" + film + "\" SPTrack=\"-1\" " + c.part +
+                "><AudioTransforms><AudioTransform-" + effect + "/></AudioTransforms></VideoSource>";
+            EXPECT_THAT(Tones(Multi(clip, {25, 64, 48})), testing::Pointwise(testing::DoubleNear(60), c.clicks))
+                << effect << ' ' << c.part;
+        }
+    }
+}
+
 TEST(Playback, SeekingInFilesGivesTheSameFramesAndSamplesAsReadingOn)
 {
     TemporaryFolder const folder;
