@@ -1,8 +1,10 @@
 #include "kiv_audio_mixer.h"
 
+#include "platform/com/results.h"
 #include "platform/com/server.h"
 
 #include <cstring>
+#include <new>
 #include <optional>
 
 namespace {
@@ -63,9 +65,13 @@ HRESULT CKIVAudioMixer::Transform(VARIANT AudioDataArray, IUnknown** AudioDataOu
     if (!AudioDataOut)
         return E_POINTER;
     ComPtr<IKIVAudioData> mixed;
-    auto const blocks = BlocksOf(AudioDataArray);
-    HRESULT const result = blocks ? mixer_.Transform(*blocks, mixed) : S_FALSE;
-    *AudioDataOut = (mixed ? WithChannelMask(mixed) : com::Create<CKIVAudioData>()).Detach();
+    HRESULT const result = com::Guarded([&] {
+        auto const blocks = BlocksOf(AudioDataArray);
+        HRESULT const answer = blocks ? mixer_.Transform(*blocks, mixed) : S_FALSE;
+        mixed = answer == S_OK ? WithChannelMask(mixed) : nullptr;
+        return answer;
+    });
+    *AudioDataOut = (result == S_OK ? mixed : com::Create<CKIVAudioData>()).Detach();
     return result;
 }
 
@@ -81,7 +87,7 @@ ComPtr<IKIVAudioData> CKIVAudioMixer::WithChannelMask(const ComPtr<IKIVAudioData
     auto const marked = com::Create<CKIVAudioData>();
     int32_t const samples = block->DataSize() - int32_t(sizeof header);
     if (Failed(marked->Allocate(int32_t(sizeof header + sizeof extended) + samples)))
-        return nullptr;
+        throw std::bad_alloc();
     uint8_t* const bytes = marked->Buffer();
     std::memcpy(bytes, &header, sizeof header);
     std::memcpy(bytes + sizeof header, &extended, sizeof extended);

@@ -265,10 +265,10 @@ public:
     }
 
 private:
+    // Sound is PCM whatever the tag says: that of many channels has another one.
     static bool SameSamples(const WaveHeader& a, const WaveHeader& b)
     {
-        return a.tag == b.tag && a.channels == b.channels && a.sample_rate == b.sample_rate &&
-            a.bits_per_sample == b.bits_per_sample;
+        return a.channels == b.channels && a.sample_rate == b.sample_rate && a.bits_per_sample == b.bits_per_sample;
     }
 
     // Only the first time stamp is used; later times follow from the number of samples.

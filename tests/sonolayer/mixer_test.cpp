@@ -86,6 +86,32 @@ TEST(KivAudioMixer, MarksTheLoudspeakersOfManyChannels)
     EXPECT_NEAR(tones::Channel(mixed, 5)[479], 1 - std::exp(-0.25), 1e-6);
 }
 
+// What a mixer gives for many loudspeakers has another header than other sound.
+TEST(KivAudioMixer, JoinsSoundUnderEachHeader)
+{
+    Format const surround{48000, 6, 16};
+    auto const marked = Mix(*Mixer("100", surround), {tones::Constant(surround, 10, 0.5)});
+    auto const plain = tones::Constant(surround, 10, 0.5), longer = tones::Constant(surround, 20, 0.5);
+    for (auto& [first, second] : {std::pair(marked, plain), std::pair(plain, marked)}) {
+        auto const mixer = Mixer("100 100", surround);
+        EXPECT_EQ(Mix(*mixer, {first, tones::Constant(surround, 5, 0)})->SampleCount(), 240);
+        EXPECT_EQ(Mix(*mixer, {second, longer})->SampleCount(), 720);
+    }
+}
+
+struct SoundWithoutMemory : com::Object<IUnknown> {
+    HRESULT QueryInterface(const GUID&, void**) override { throw std::bad_alloc(); }
+};
+
+TEST(KivAudioMixer, TellsWantOfMemory)
+{
+    SAFEARRAY* const array = SafeArrayCreate(VT_UNKNOWN, {1});
+    array->objects[0] = com::Make<SoundWithoutMemory>();
+    ComPtr<IUnknown> mixed;
+    EXPECT_EQ(Mixer("100")->Transform(com::Variant::Array(array), mixed.Out()), E_OUTOFMEMORY);
+    EXPECT_TRUE(mixed);
+}
+
 TEST(KivAudioMixer, RefusesWhatDoesNotFit)
 {
     auto const mixer = Mixer("100 100");
