@@ -13,6 +13,9 @@ namespace {
 
 namespace names = vidoshift::names;
 
+// How long transforms go on behind a sound.
+constexpr double kLongestEcho = 20'000;
+
 void AddFade(
     xml::Node& transforms, int32_t type, const char* begin_level, const char* end_level, double begin, double end)
 {
@@ -32,15 +35,13 @@ bool CAudioFile::ReadOverlaySourceXml(const xml::Node& source)
     start_time_ = ReadNumber(source, names::StartTime);
     duration_ = ReadNumber(source, names::Duration);
     amplify_ = ReadNumber(source, names::Amplify, 100);
-    return start_time_ >= 0 && duration_ > kShortest && SetTransforms(TransformsOf(source)) &&
-        speed_.ReadOverlaySpeedXml(source.Child(names::Source));
+    return start_time_ >= 0 && duration_ > kShortest && SetTransforms(source.Child(names::AudioTransforms).Xml()) &&
+        speed_.ReadOverlaySpeedXml(source.Child(names::Source)) && speed_.SetTransforms(FadesOf(source));
 }
 
-// The sound's own transforms, then its fades.
-std::string CAudioFile::TransformsOf(const xml::Node& source) const
+std::string CAudioFile::FadesOf(const xml::Node& source) const
 {
-    xml::Node const own = source.Child(names::AudioTransforms);
-    xml::Node transforms = own ? own.Clone() : xml::CreateElement(names::AudioTransforms);
+    xml::Node transforms = xml::CreateElement(names::AudioTransforms);
     double const fade_in = ReadNumber(source, names::FadeIn);
     double const fade_out = ReadNumber(source, names::FadeOut);
     int32_t const in_type = base::ReadInt(source.Attribute(names::FadeInType).value_or(""));
@@ -57,7 +58,8 @@ ComPtr<IKIVAudioData> CAudioFile::ReadOverlay(double ms)
     int64_t const from = media::SampleAt(SampleRate(), position_);
     int64_t const to = media::SampleAt(SampleRate(), position_ + ms);
     int64_t const start = media::SampleAt(SampleRate(), start_time_);
-    int64_t const end = media::SampleAt(SampleRate(), EndTime());
+    bool const echoes = HasTransforms() && !ChangesLength();
+    int64_t const end = media::SampleAt(SampleRate(), EndTime() + (echoes ? kLongestEcho : 0));
     int64_t const body_from = std::clamp(start, from, to);
     int64_t const body_to = std::clamp(end, body_from, to);
     position_ += ms;
@@ -71,14 +73,9 @@ ComPtr<IKIVAudioData> CAudioFile::ReadOverlay(double ms)
         return body ? body : silence;
 
     auto const whole = com::Create<CKIVAudioBuffer>();
-    auto append_silence = [&](int64_t samples) {
-        auto const part =
-            media::MakeAudio(SampleRate(), body->Channels(), body->SampleSize(), static_cast<int32_t>(samples));
-        whole->Append(part.Get());
-    };
-    append_silence(body_from - from);
+    whole->Append(Silence(static_cast<int32_t>(body_from - from)).Get());
     whole->Append(body.Get());
-    append_silence(to - body_to);
+    whole->Append(Silence(static_cast<int32_t>(to - body_to)).Get());
     return whole->Take(whole->SampleCount());
 }
 
@@ -90,10 +87,24 @@ ComPtr<IKIVAudioData> CAudioFile::ReadBody(int64_t sample, int32_t count)
     return Read(count);
 }
 
+// The sound, and then silence. One whose length changes is cut at its end instead.
+ComPtr<IKIVAudioData> CAudioFile::ReadPiece()
+{
+    int32_t const piece = PieceOf(SampleRate());
+    if (ChangesLength())
+        return speed_.Read(piece);
+    int64_t const length = media::SampleAt(SampleRate(), EndTime()) - media::SampleAt(SampleRate(), start_time_);
+    int64_t const left = length - taken_;
+    auto const samples = static_cast<int32_t>(left > 0 ? std::min<int64_t>(piece, left) : piece);
+    taken_ += samples;
+    return left > 0 ? speed_.Read(samples) : Silence(samples);
+}
+
 void CAudioFile::StartAt(int64_t sample)
 {
     int64_t const start = ChangesLength() ? 0 : sample;
     ClearOutput();
+    taken_ = start;
     speed_.Seek(start);
     SeekTransforms(start * 1000.0 / SampleRate());
     Skip(sample - start);

@@ -4,8 +4,8 @@
 
 namespace NSAudioOverlay {
 
-// One sound of the overlay: a file that plays from a time on for a while and is silent before and after. Transforms
-// and fades count from where it begins.
+// One sound of the overlay: a file that plays from a time on for a while, with its fades, and is silent before and
+// after. Transforms come last and count from where it begins; their echoes are heard in the silence behind it.
 class CAudioFile : public CAudioItem {
 public:
     // Takes an "AudioSource" element; false when it cannot be played.
@@ -19,11 +19,11 @@ public:
     // In percent.
     double Amplify() const { return amplify_; }
     double EndTime() const { return start_time_ + duration_; }
-    int32_t SampleRate() const override { return speed_.SampleRate(); }
+    const IKIVAudioFormat& Format() const override { return speed_.Format(); }
 
 private:
-    std::string TransformsOf(const xml::Node& source) const;
-    ComPtr<IKIVAudioData> ReadPiece() override { return speed_.Read(PieceOf(SampleRate())); }
+    std::string FadesOf(const xml::Node& source) const;
+    ComPtr<IKIVAudioData> ReadPiece() override;
     ComPtr<IKIVAudioData> ReadBody(int64_t sample, int32_t count);
     void StartAt(int64_t sample);
 
@@ -33,8 +33,10 @@ private:
     double amplify_ = 100;
 
     double position_ = 0;
-    // The sample of the body that comes next; -1 while nothing was read.
+    // The next sample that is read, counted from where the sound begins; -1 while none was. The transforms may have
+    // taken more.
     int64_t next_ = -1;
+    int64_t taken_ = 0;
 };
 
 }

@@ -25,7 +25,6 @@ bool CAudioFileList::ReadAudioSourceXml(IKIVAudioFormat* format, const xml::Node
     mixer_.SetAmplify(std::clamp(amplify, 0.0, 1.0));
     bool const corrects = base::ReadInt(sources.Attribute(names::OverflowCorrection).value_or("1")) != 0;
     mixer_.SetOverflow(corrects ? media::Overflow::TurnDown : media::Overflow::Clip);
-    sample_rate_ = format->SampleRate();
     return !items_.empty() && mixer_.SetStreams(amplifications) && mixer_.SetFormat(format) == S_OK;
 }
 

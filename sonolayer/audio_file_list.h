@@ -18,14 +18,13 @@ public:
     // How far has been read.
     double Time() const { return time_; }
     double Duration() const;
-    int32_t SampleRate() const override { return sample_rate_; }
+    const IKIVAudioFormat& Format() const override { return *mixer_.Format(); }
 
 private:
     ComPtr<IKIVAudioData> ReadPiece() override;
 
     std::vector<std::unique_ptr<CAudioFile>> items_;
     NSAudioMixer2::CAudioMixer mixer_;
-    int32_t sample_rate_ = 0;
     double time_ = 0;
 };
 

@@ -54,6 +54,12 @@ void CAudioItem::Skip(int64_t samples)
         samples -= piece;
 }
 
+ComPtr<IKIVAudioData> CAudioItem::Silence(int32_t samples) const
+{
+    const IKIVAudioFormat& format = Format();
+    return media::MakeAudio(format.SampleRate(), format.Channels(), format.SampleSize(), samples);
+}
+
 void CAudioItem::FinishTransforms()
 {
     if (auto const rest = transform_ ? transform_->Finish() : nullptr)

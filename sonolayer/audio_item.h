@@ -1,6 +1,5 @@
 #pragma once
 
-#include "platform/media/data.h"
 #include "platform/media/sound.h"
 
 #include <string_view>
@@ -24,7 +23,12 @@ public:
     // Reads on without keeping anything.
     void Skip(int64_t samples);
 
+    virtual const IKIVAudioFormat& Format() const = 0;
+    int32_t SampleRate() const { return Format().SampleRate(); }
+    ComPtr<IKIVAudioData> Silence(int32_t samples) const;
+
 protected:
+    bool HasTransforms() const { return bool(transform_); }
     bool ChangesLength() const { return transform_ && transform_->ChangesLength(); }
     // Forgets what was read ahead.
     void ClearOutput() { output_->Clear(); }
@@ -33,7 +37,6 @@ protected:
     // Lets the transforms give the rest, ahead of a seek that is not to be heard.
     void FinishTransforms();
 
-    virtual int32_t SampleRate() const = 0;
     // The next piece, of any length.
     virtual ComPtr<IKIVAudioData> ReadPiece() = 0;
 

@@ -90,8 +90,7 @@ ComPtr<IKIVAudioData> CAudioLoop::ReadFile(int32_t samples)
         if (block && block->SampleCount() == samples && read_ahead_->SampleCount() == 0)
             return block;
         if (!block || block->Duration() <= 0 || Failed(read_ahead_->Append(block.Get()))) {
-            auto const silence = media::MakeAudio(
-                SampleRate(), format_->Channels(), format_->SampleSize(), samples - read_ahead_->SampleCount());
+            auto const silence = Silence(samples - read_ahead_->SampleCount());
             if (!silence || Failed(read_ahead_->Append(silence.Get())))
                 return nullptr;
         }

@@ -18,7 +18,7 @@ public:
 
     // To so many samples after the place where playing begins.
     void Seek(int64_t sample);
-    int32_t SampleRate() const override { return format_->SampleRate(); }
+    const IKIVAudioFormat& Format() const override { return *format_; }
 
 private:
     bool OpenFile(const std::string& path, int32_t track);

@@ -80,6 +80,7 @@ void CAudioSpeed::Seek(int64_t sample)
     ClearOutput();
     if (!stretched_.IsStretched()) {
         stretched_.Seek(sample);
+        SeekTransforms(sample * 1000.0 / SampleRate());
         return;
     }
     int64_t const chapter = sample / (int64_t(kChapter) * SampleRate()) * kChapter * SampleRate();
@@ -87,6 +88,7 @@ void CAudioSpeed::Seek(int64_t sample)
     stretched_.Seek(chapter - overlap);
     stretched_.Skip(overlap);
     position_ = chapter;
+    SeekTransforms(chapter * 1000.0 / SampleRate());
     Skip(sample - chapter);
 }
 

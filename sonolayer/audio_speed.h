@@ -13,7 +13,7 @@ public:
 
     // To so many samples, as they are heard, after the place where playing begins.
     void Seek(int64_t sample);
-    int32_t SampleRate() const override { return loop_.SampleRate(); }
+    const IKIVAudioFormat& Format() const override { return loop_.Format(); }
 
 private:
     ComPtr<IKIVAudioData> ReadPiece() override;
@@ -28,7 +28,7 @@ class CAudioSpeed : public CAudioItem {
 public:
     bool ReadOverlaySpeedXml(const xml::Node& source) { return stretched_.ReadOverlaySpeedXml(source); }
     void Seek(int64_t sample);
-    int32_t SampleRate() const override { return stretched_.SampleRate(); }
+    const IKIVAudioFormat& Format() const override { return stretched_.Format(); }
 
 private:
     ComPtr<IKIVAudioData> ReadPiece() override;

@@ -164,6 +164,7 @@ TEST(Overlay, FadesAndTransforms)
     AddMadeFile("one", {{}, 10000, [](double, int) { return 0.5; }});
     std::string const half = "<AudioTransforms><AudioTransform-Amplify dbAmplify='-13.862944'><timeline begin='0' "
                              "end='100000'/></AudioTransform-Amplify></AudioTransforms>";
+    std::string const echo = "<AudioTransforms><AudioTransform-Delay Delay='500' Level='0.5'/></AudioTransforms>";
     struct {
         std::string document;
         double ms, expected;
@@ -181,6 +182,10 @@ TEST(Overlay, FadesAndTransforms)
         {Document(Source("StartTime='0' Duration='1000'", "FilePath='one'") +
              Source("StartTime='500' Duration='1000'", "FilePath='one' PlayOffset='3000'", half)),
             600, 0.75},
+        // Echoes are those of the faded sound, and are heard to their end.
+        {Document(Source("StartTime='0' Duration='1000' FadeIn='1000'", "FilePath='one'", echo)), 900, 0.55},
+        {Document(Source("StartTime='0' Duration='1000'", "FilePath='one'", echo)), 1400, 0.25},
+        {Document(Source("StartTime='0' Duration='1000'", "FilePath='one'", echo)), 1600, 0},
     };
     for (auto& c : cases)
         EXPECT_NEAR(ReadAll(*Open(c.document), 2000)[size_t(c.ms * 48)], c.expected, 2e-4)
