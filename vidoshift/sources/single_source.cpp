@@ -15,6 +15,8 @@ namespace {
 
 // A shorter piece of sound is not worth reading; its time goes to the next item.
 constexpr double kShortestSound = 1.001;
+// A format that says less does not say how many frames it has.
+constexpr double kLowestFrameRate = 0.001;
 
 bool SameFormat(const IKIVAudioFormat& a, const IKIVAudioFormat& b)
 {
@@ -213,7 +215,8 @@ ComPtr<IVODUzuruData> CKIVXMLSingleVideoSource::FinishFrame(const ComPtr<IVODUzu
 // Up to the next line of the frame rate's grid; from just before a line, to the one after it.
 double CKIVXMLSingleVideoSource::TimeToNextFrame(double time) const
 {
-    double const rate = composition_.video_format->FrameRate() >= 1 ? composition_.video_format->FrameRate() : 25;
+    double const wanted = composition_.video_format->FrameRate();
+    double const rate = wanted >= kLowestFrameRate ? wanted : 25;
     double const next = (std::floor(rate * time / 1000) + 1) * 1000 / rate;
     return next - time < 0.5 ? 1000 / rate : next - time;
 }

@@ -58,6 +58,18 @@ TEST(SingleSource, ShowsEveryItemAtItsTimeOnTheGridOfTheFrameRate)
     }
 }
 
+TEST(SingleSource, ShowsFramesForAsLongAsTheirRateSays)
+{
+    struct {
+        double rate, duration;
+    } const cases[] = {{0.5, 2000}, {1 / 90.0, 90'000}, {0, 40}, {-1, 40}};
+    for (auto& c : cases) {
+        auto const frames = ReadAllFrames(Single(ColorItem(1, 180'000), {.rate = c.rate}));
+        EXPECT_EQ(std::ssize(frames), 180'000 / c.duration) << c.rate;
+        EXPECT_NEAR(frames[0]->Duration(), c.duration, 1e-6) << c.rate;
+    }
+}
+
 TEST(SingleSource, SeekingGivesTheSameFramesAndSamplesAsReadingOn)
 {
     TemporaryFolder const folder;
