@@ -39,9 +39,9 @@ ComPtr<IAudioTransform> MakeTimeStretch(double speed)
 }
 
 // A clip without pictures shows nothing, for as long as anybody may ask.
-ComPtr<IVODUzuruData> MakePlaceholder(IKIVVideoFormat& format)
+ComPtr<IVODUzuruData> MakePlaceholder(IKIVVideoFormat& format, bool base_source)
 {
-    auto const frame = MakeColorFrame(format, 0, 0);
+    auto const frame = MakeColorFrame(format, 0, base_source ? 255 : 0);
     if (!frame)
         return nullptr;
     frame->SetTimeStamp(0);
@@ -79,7 +79,7 @@ bool CVideoFile::Open(const OutputSettings& output)
     output_ = output;
     SetUpReader();
     if (!HasVideo() && output.video)
-        current_ = MakePlaceholder(*output.video);
+        current_ = MakePlaceholder(*output.video, setting_.base_source);
     SetVideoTransforms(transforms_xml_);
     ResetAudio(0);
     return true;

@@ -194,10 +194,9 @@ void CVideoSourceSettingArray::LoadFromXml(const CXMLReader& video_sources)
 void CVideoSourceSettingArray::SetUse(bool disable_audio, bool base_source)
 {
     for (auto& item : items_) {
-        if (auto const clip = dynamic_cast<CVideoFileSourceSetting*>(item.get()); clip && disable_audio)
+        item->base_source = base_source;
+        if (CVideoFileSourceSetting* const clip = AsClip(item); clip && disable_audio)
             clip->audio_track = -1;
-        else if (auto const picture = dynamic_cast<CImageFileSourceSetting*>(item.get()))
-            picture->base_source = base_source;
     }
 }
 

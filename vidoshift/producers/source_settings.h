@@ -25,6 +25,8 @@ struct IVideoSourceSetting {
     // Length and place on the composition's time line. What a transition plays of an item is not counted to the item.
     double duration = 0;
     double start = 0;
+    // Nothing lies below the item, so where it is transparent it is black.
+    bool base_source = false;
 };
 
 struct CVideoFileSourceSetting : IVideoSourceSetting {
@@ -67,8 +69,6 @@ struct CImageFileSourceSetting : IVideoSourceSetting {
     std::string initial_video_transforms;
     int32_t resize_mode = 0;
     int32_t back_color = 0;
-    // Nothing lies below the picture, so its alpha is of no use.
-    bool base_source = false;
 
     std::unique_ptr<IVideoSourceSetting> Clone() const override
     {

@@ -234,15 +234,25 @@ TEST(SingleSource, GivesTheReasonWhenAFileDoesNotFit)
     }
 }
 
-TEST(SingleSource, TransparentPicturesLieOnBlackAtTheBottomOnly)
+TEST(SingleSource, WhatIsTransparentLiesOnBlackAtTheBottomOnly)
 {
     TemporaryFolder const folder;
     std::string const photo = folder / "glass.png";
     ASSERT_EQ(com::Create<ImageFile3>()->Save(MakePicture(32, 16, 0x800000C8).Get(), 3, photo), S_OK);
+    std::string const song = WriteFakeFile(folder / "song", 25, 0, 5000);
+    struct {
+        std::string item;
+        uint32_t above, at_the_bottom;
+    } const cases[] = {
+        {PictureItem(photo, 1000), 0x800000C8, 0xFF000064},
+        {ClipItem(song, "VideoTrack=\"-1\" EndTime=\"-1\""), 0, 0xFF000000},
+    };
     auto const source = com::Create<CKIVXMLSingleVideoSourceClass>();
-    for (bool const bottom : {false, true}) {
-        source->SetAdditionalParam(com::Bstr("BaseSource").Get(), com::Variant::Bool(bottom));
-        ASSERT_EQ(Open(source, SingleSource(PictureItem(photo, 1000))), S_OK);
-        EXPECT_EQ(Color(ReadFrame(source)), bottom ? 0xFF000064 : 0x800000C8);
+    for (auto& c : cases) {
+        for (bool const bottom : {false, true}) {
+            source->SetAdditionalParam(com::Bstr("BaseSource").Get(), com::Variant::Bool(bottom));
+            ASSERT_EQ(Open(source, SingleSource(c.item)), S_OK);
+            EXPECT_EQ(Color(ReadFrame(source)), bottom ? c.at_the_bottom : c.above) << c.item;
+        }
     }
 }
