@@ -59,6 +59,12 @@ XML::XMLNodeWrapper MakeColorElement(int32_t color, double duration)
     return element;
 }
 
+// At a low speed, a clip of a few milliseconds may use none of its file.
+bool PlaysNothing(const BaseSourceLineObject& clip, const AudioSource& file)
+{
+    return clip.GetDuration() <= 0 || file.GetEnd() <= file.GetBegin();
+}
+
 }
 
 void XMLBuilder::WriteVideoSources(SourceLine& line)
@@ -66,12 +72,15 @@ void XMLBuilder::WriteVideoSources(SourceLine& line)
     double end = 0;
     SourceLineObject* previous = nullptr;
     for (auto* object = line.GetFirstObject(); object; object = line.GetNextObject(object)) {
+        Node const element = MakeSourceElement(*object);
+        if (element.IsNull())
+            continue;
         double const gap = object->GetBegin() - end;
         if (gap > kToleranceMs)
             WriteFiller(gap);
         else if (previous)
             video_sources_.AppendCopy(MakeComposeElement(*previous, -gap));
-        video_sources_.AppendCopy(MakeSourceElement(*object));
+        video_sources_.AppendCopy(element);
         end = object->GetEnd();
         previous = object;
     }
@@ -101,6 +110,9 @@ XML::XMLNodeWrapper XMLBuilder::MakeSourceElement(BaseSourceLineObject& object)
     Node element;
     Source* const source = object.GetSource();
     if (auto* const file = dynamic_cast<AudioSource*>(source)) {
+        // The conversion server refuses a whole album for one empty clip.
+        if (PlaysNothing(object, *file))
+            return {};
         element = XML::XMLDocumentWrapper::CreateNode(names::VideoSource);
         WriteFileSource(element, *file, object);
     } else if (auto* const color = dynamic_cast<ColorSource*>(source)) {

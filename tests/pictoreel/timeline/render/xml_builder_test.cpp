@@ -55,6 +55,10 @@ TEST(RenderXml, LaysSlidesEndToEnd)
         {Slide(0, 5000, "<VideoCompose id='7'/><AudioCompose id='2'/>") + Slide(4000, 9000),
             R"(<ColorSource Color="0" Duration="5000"/><VideoCompose Time="1000" effectid="7" AudioEffectID="2"/>)"
             R"(<ColorSource Color="4000" Duration="5000"/>)"},
+        // The clip was trimmed to nothing.
+        {Slide(0, 5000) + "<Object begin='5000' end='5000'><Source sourcetype='video' filename='a'/></Object>" +
+                Slide(5000, 9000),
+            R"(<ColorSource Color="0" Duration="5000"/><ColorSource Color="5000" Duration="4000"/>)"},
         {Slide(2000, 3000), R"(<ColorSource Color="0" Duration="2000"/><ColorSource Color="2000" Duration="1000"/>)"},
     };
     for (auto& c : cases) {
