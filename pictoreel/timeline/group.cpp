@@ -24,7 +24,7 @@ BaseLine* BaseGroup::GetLine(int index) const
 
 BaseLine* BaseGroup::InsertLine(int index)
 {
-    if (index < 0 || index > GetLineCount())
+    if (index < 0 || index > GetLineCount() || IsMainLine(index))
         return nullptr;
     std::unique_ptr<BaseLine> created = CreateLine();
     BaseLine* const line = created.get();
@@ -35,7 +35,7 @@ BaseLine* BaseGroup::InsertLine(int index)
 std::unique_ptr<BaseLine> BaseGroup::RemoveLine(BaseLine* line)
 {
     int const index = IndexOfLine(line);
-    if (index < 0)
+    if (index < 0 || IsMainLine(index))
         return nullptr;
     std::unique_ptr<BaseLine> removed;
     Announce(&Events::LineRemove, line, [&] {
@@ -47,13 +47,13 @@ std::unique_ptr<BaseLine> BaseGroup::RemoveLine(BaseLine* line)
 
 void BaseGroup::MoveLine(int from, int to)
 {
-    if (Has(from) && Has(to))
+    if (Has(from) && Has(to) && !IsMainLine(from) && !IsMainLine(to))
         Announce(&Events::LineMove, GetLine(from), [&] { lines_.Move(from, to); });
 }
 
 void BaseGroup::ExchangeLines(int first, int second)
 {
-    if (!Has(first) || !Has(second))
+    if (!Has(first) || !Has(second) || IsMainLine(first) || IsMainLine(second))
         return;
     NotifyAround([&](auto& events,
                      bool before) { events.Notify(&Events::LineExchange, GetLine(first), GetLine(second), before); },
@@ -63,8 +63,12 @@ void BaseGroup::ExchangeLines(int first, int second)
 void BaseGroup::RemoveAllLines()
 {
     Update([&] {
-        while (GetLineCount() > 0)
-            GetLine(GetLineCount() - 1)->Delete();
+        for (int i = GetLineCount() - 1; i >= 0; i--) {
+            if (IsMainLine(i))
+                GetLine(i)->RemoveAllObjects();
+            else
+                GetLine(i)->Delete();
+        }
     });
 }
 
@@ -92,6 +96,8 @@ void BaseGroup::Reset()
         if (!enabled_)
             SetEnabled(true);
         RemoveAllLines();
+        if (IsMainLine(0))
+            GetLine(0)->Reset();
     });
 }
 
@@ -116,8 +122,11 @@ bool BaseGroup::LoadState(const XML::XMLNodeWrapper& node)
         RemoveAllLines();
         TimeLineDataObject::LoadState(node);
         LoadField{node}(tags::enabled, enabled_);
-        for (auto& child : node.GetChildByName(tags::Lines).GetChildElements())
-            AddLine()->LoadState(child);
+        int index = 0;
+        for (auto& child : node.GetChildByName(tags::Lines).GetChildElements()) {
+            BaseLine* const main_line = GetLine(index++);
+            (main_line ? main_line : AddLine())->LoadState(child);
+        }
     });
     return true;
 }

@@ -5,9 +5,15 @@
 namespace TimeLineEditing {
 
 // The lines of one role, in the order in which they are shown. Indices that do not exist are ignored.
+//
+// The first line of some groups is the timeline's main line. It stays as long as the group and stays the first.
 class BaseGroup : public TimeLineDataObject {
 public:
-    explicit BaseGroup(TimeLine* timeline) : timeline_(timeline) { }
+    explicit BaseGroup(TimeLine* timeline, bool has_main_line = false)
+        : has_main_line_(has_main_line)
+        , timeline_(timeline)
+    {
+    }
     TimeLineObject* GetParent() override;
 
     // A group that is not enabled is neither played nor rendered.
@@ -17,6 +23,7 @@ public:
     int GetLineCount() const { return lines_.GetSize(); }
     virtual BaseLine* GetLine(int index) const;
     int IndexOfLine(const BaseLine* line) const { return lines_.Find(line, &std::unique_ptr<BaseLine>::get); }
+    bool IsMainLine(int index) const { return has_main_line_ && index == 0 && Has(index); }
     virtual BaseLine* AddLine() { return InsertLine(GetLineCount()); }
     virtual BaseLine* InsertLine(int index);
     // Gives the line to the caller.
@@ -24,6 +31,7 @@ public:
     // The line ends at index `to`.
     void MoveLine(int from, int to);
     void ExchangeLines(int first, int second);
+    // A main line is emptied.
     void RemoveAllLines();
 
     // On every line, by its own rules.
@@ -41,6 +49,7 @@ private:
 
     Templates::CArray<std::unique_ptr<BaseLine>> lines_;
     bool enabled_ = true;
+    bool const has_main_line_;
     TimeLine* timeline_;
 };
 

@@ -480,7 +480,7 @@ void BaseLine::DropObjects()
 
 void BaseLine::Delete()
 {
-    if (!group_)
+    if (!group_ || group_->IsMainLine(GetIndex()))
         return;
     RemoveAllObjects();
     group_->RemoveLine(this);

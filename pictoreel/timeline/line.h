@@ -95,7 +95,7 @@ public:
     void DropObjects();
     // Unlocked, enabled and empty.
     virtual void Reset();
-    // Takes the line out of its group and destroys it with all its objects.
+    // Takes the line out of its group and destroys it with all its objects. A main line stays as it is.
     void Delete();
     // An empty object of the line's kind, on no line.
     virtual ObjectPtr CreateObject() const { return std::make_unique<BaseLineObject>(); }

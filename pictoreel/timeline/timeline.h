@@ -66,8 +66,8 @@ private:
     TimeLineEventsDispatcher dispatcher_;
     ComPtr<IKIVVideoFormat> video_format_;
     ComPtr<IKIVAudioFormat> audio_format_;
-    SourceLinesGroup source_group_{this};
-    DeletionLinesGroup deletion_group_{this};
+    SourceLinesGroup source_group_{this, /*has_main_line=*/true};
+    DeletionLinesGroup deletion_group_{this, /*has_main_line=*/true};
     EffectLinesGroup video_effect_group_{this};
     EffectLinesGroup text_group_{this};
     EffectLinesGroup audio_effect_group_{this};

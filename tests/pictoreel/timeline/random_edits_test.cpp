@@ -104,7 +104,7 @@ std::string Editor::Edit()
     std::string const where =
         "line " + std::to_string(line->GetIndex()) + " " + typeid(*line).name() + " at " + std::to_string(time);
 
-    switch (Number(14)) {
+    switch (Number(15)) {
     case 0:
     case 1:
     case 2: {
@@ -137,6 +137,11 @@ std::string Editor::Edit()
     }
 }
 
+    case 8:
+        line->GetGroup()->MoveLine(Number(3), Number(3));
+        if (Chance(30))
+            line->Delete();
+        return "move lines or delete " + where;
 std::string Editor::EditObject(BaseLine* line, BaseLineObject* object)
 {
     std::string const which = " object " + std::to_string(object->GetIndex());

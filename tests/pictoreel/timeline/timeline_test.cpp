@@ -231,6 +231,31 @@ TEST(Groups, KeepTheirLinesInOrder)
     EXPECT_TRUE(group.IsEnabled());
 }
 
+TEST(Groups, KeepTheirMainLineInFront)
+{
+    TimeLine timeline;
+    SourceLine& slides = *timeline.GetSourceLine();
+    BaseGroup& group = *slides.GetGroup();
+    slides.AppendObject(std::make_unique<SourceLineObject>(ColorSource::Create(1)));
+    group.AddLine();
+    slides.Delete();
+    EXPECT_FALSE(group.RemoveLine(&slides));
+    EXPECT_FALSE(group.InsertLine(0));
+    group.MoveLine(0, 1);
+    group.MoveLine(1, 0);
+    group.ExchangeLines(1, 0);
+    EXPECT_EQ(timeline.GetSourceLine(), &slides);
+    EXPECT_EQ(slides.GetObjectCount(), 1);
+
+    std::string const text = Text(group);
+    group.Reset();
+    EXPECT_EQ(group.GetLineCount(), 1);
+    EXPECT_TRUE(slides.IsEmpty());
+    Load(group, text);
+    EXPECT_EQ(Text(group), text);
+    EXPECT_EQ(timeline.GetSourceLine(), &slides);
+}
+
 TEST(Markers, StayInOrder)
 {
     TimeLine timeline;
