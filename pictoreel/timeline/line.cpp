@@ -17,6 +17,12 @@ static double BeginOf(const BaseLine::ObjectPtr& object)
     return object->GetBegin();
 }
 
+// Where in an object a time lies: at its begin 0, at its end 1.
+static double FractionAt(const BaseLineObject& object, double time)
+{
+    return (time - object.GetBegin()) / object.GetDuration();
+}
+
 TimeLineObject* BaseLine::GetParent()
 {
     return group_;
@@ -360,9 +366,14 @@ bool BaseLine::SplitAt(double time)
             BaseLineObject* const object = GetObject(i);
             if (object->GetEnd() <= time)
                 continue;
+            double const fraction = FractionAt(*object, time);
             second_halves.push_back(object->Clone());
-            Announce(&Events::ObjectEndChange, object, [&] { object->StoreEnd(time); });
+            Announce(&Events::ObjectEndChange, object, [&] {
+                object->StoreEnd(time);
+                object->NarrowTo(0, fraction);
+            });
             second_halves.back()->StoreBegin(time);
+            second_halves.back()->NarrowTo(fraction, 1);
         }
         // Each goes in front of those that begin at the same time, so the last comes first.
         for (ObjectPtr& half : std::views::reverse(second_halves))
@@ -431,6 +442,8 @@ BaseLine::ObjectPtr BaseLine::ClonePart(const BaseLineObject& object, const Part
     clone->SetBegin(0);
     clone->SetEnd(object.GetBegin() + part.end);
     clone->SetBegin(object.GetBegin() + part.begin);
+    if (object.GetDuration() > 0 && clone->GetDuration() > 0)
+        clone->NarrowTo(FractionAt(object, clone->GetBegin()), FractionAt(object, clone->GetEnd()));
     return clone;
 }
 

@@ -53,6 +53,8 @@ protected:
     virtual void StoreBegin(double time);
     virtual void StoreEnd(double time);
     void Shift(double delta);
+    // The object was cut to what lay between two fractions of it. What is timed in fractions stays where it was.
+    virtual void NarrowTo(double /*begin*/, double /*end*/) { }
 
 private:
     void TellLine();

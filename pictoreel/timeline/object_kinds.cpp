@@ -2,6 +2,8 @@
 
 #include "pictoreel/timeline/data/fields.h"
 
+#include <algorithm>
+
 namespace TimeLineEditing {
 namespace {
 
@@ -57,6 +59,15 @@ bool EffectLineObject::LoadState(const XML::XMLNodeWrapper& node)
     return true;
 }
 
+void EffectLineObject::NarrowTo(double begin, double end)
+{
+    for (int i = 0; i < effects_.GetCount(); i++) {
+        effects_.GetItem(i)->NarrowTo(begin, end);
+        // It acts on the whole composition and would go on outside the object.
+        effects_.GetItem(i)->StayWithinClip();
+    }
+}
+
 MixLineObject::MixLineObject(std::unique_ptr<Source> source) : BaseSourceLineObject(std::move(source))
 {
     GetAudioEnvelope()->SetEnabled(true);
@@ -77,6 +88,18 @@ bool PipLineObject::SaveState(XML::XMLNodeWrapper node) const
     trajectory_.SaveState(node.AddChild(tags::Trajectory));
     chromokey_.SaveState(node.AddChild(tags::Chromokey));
     auto const save_compose = [&](const VideoCompose& compose, double duration) {
+void PipLineObject::NarrowTo(double begin, double end)
+{
+    BaseSourceLineObject::NarrowTo(begin, end);
+    trajectory_.NarrowTo(begin, end);
+    // Only the piece with the clip's begin comes, and only the one with its end goes.
+    Announce(&ITimeLineEventsReceiver::ObjectChange, this, [&] {
+        double const kept = end - begin;
+        compose_begin_duration_ = begin > 0 ? 0 : std::min(compose_begin_duration_ / kept, 1.0);
+        compose_end_duration_ = end < 1 ? 0 : std::min(compose_end_duration_ / kept, 1.0);
+    });
+}
+
         XML::XMLNodeWrapper element = node.AddChild(tags::VideoCompose);
         compose.SaveState(element);
         element.SetAttribute(tags::duration, duration);

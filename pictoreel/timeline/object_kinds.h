@@ -42,6 +42,8 @@ public:
     bool LoadState(const XML::XMLNodeWrapper& node) override;
 
 private:
+    void NarrowTo(double begin, double end) override;
+
     EffectList effects_{this};
 };
 
@@ -77,6 +79,8 @@ private:
     Chromokey chromokey_{this};
     VideoCompose compose_begin_{this};
     VideoCompose compose_end_{this};
+    void NarrowTo(double begin, double end) override;
+
     double compose_begin_duration_ = 0;
     double compose_end_duration_ = 0;
     int32_t transparency_ = 255;

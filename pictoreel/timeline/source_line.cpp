@@ -188,6 +188,9 @@ bool SourceLine::RemoveTime(double time, double duration)
     if (IsLocked() || span.IsEmpty())
         return false;
     Update([&] {
+        BaseLineObject* const going = FindObjectAt(span.begin, FindMode::At);
+        BaseLineObject* const coming = going ? GetNextObject(going) : nullptr;
+        bool const inside_transition = coming && coming->GetBegin() < span.begin && going->GetEnd() > span.end;
         SplitAt(span.begin);
         SplitAt(span.end);
         BaseLineObject* const end = FindObjectAt(span.end, FindMode::FirstNotEnded);
@@ -197,6 +200,11 @@ bool SourceLine::RemoveTime(double time, double duration)
             removed.push_back(object);
         for (BaseLineObject* object : removed)
             object->Delete();
+        if (inside_transition) {
+            // The longer half of the transition stays. With both of them, the old slide would come back in between.
+            BaseLineObject* const going_on = GetNextObject(coming);
+            (coming->GetDuration() < going_on->GetDuration() ? coming : going_on)->Delete();
+        }
     });
     return true;
 }
@@ -218,6 +226,12 @@ void SourceLine::ReplaceWithParts(BaseLineObject* object, const std::vector<Part
         ObjectPtr const whole = object->Clone();
         double const begin = whole->GetBegin();
         double const end = whole->GetEnd();
+        auto const end_at = [&](BaseLineObject* piece, double time) {
+            if (time >= piece->GetEnd())
+                return SetObjectEnd(piece, time);
+            SplitAt(time);
+            GetNextObject(piece)->Delete();
+        };
         bool keep = false;
         // From the last part to the first, so that what comes before a part is still in its place.
         for (const Part& part : std::views::reverse(parts)) {
@@ -227,9 +241,9 @@ void SourceLine::ReplaceWithParts(BaseLineObject* object, const std::vector<Part
                 InsertObject(ClonePart(*whole, part), end);
             } else if (part.begin > 0) {
                 SplitAt(begin + part.begin);
-                SetObjectEnd(GetNextObject(object), begin + part.end);
+                end_at(GetNextObject(object), begin + part.end);
             } else if (part.end > 0) {
-                SetObjectEnd(object, begin + part.end);
+                end_at(object, begin + part.end);
                 SetObjectBegin(object, begin + part.begin);
                 keep = true;
             } else {

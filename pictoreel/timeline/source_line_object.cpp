@@ -135,6 +135,14 @@ void BaseSourceLineObject::StoreBegin(double time)
         source->SetBegin(source->GetBegin() + trimmed);
         loop_begin_ = source->GetBegin();
     }
+void BaseSourceLineObject::NarrowTo(double begin, double end)
+{
+    for (EffectList* const effects : {&color_correction_, &video_effects_, &audio_effects_}) {
+        for (int i = 0; i < effects->GetCount(); i++)
+            effects->GetItem(i)->NarrowTo(begin, end);
+    }
+}
+
     BaseLineObject::StoreBegin(time);
 }
 

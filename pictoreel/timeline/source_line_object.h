@@ -42,6 +42,9 @@ public:
     void LimitBegin(double& time) const override;
     void LimitEnd(double& time) const override;
 
+protected:
+    void NarrowTo(double begin, double end) override;
+
 private:
     // Where a clip that loops begins, within the part of its source that it repeats.
     double PlaceInLoop(const TimedSource& source) const;

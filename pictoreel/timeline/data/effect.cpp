@@ -3,6 +3,7 @@
 #include "fields.h"
 #include "platform/base/numbers.h"
 
+#include <algorithm>
 #include <cfloat>
 #include <cmath>
 
@@ -92,6 +93,26 @@ void Effect::SetFades(double fadein, double fadeout)
     AnnounceChange([&] {
         fadein_ = fadein;
         fadeout_ = fadeout;
+    });
+}
+
+void Effect::NarrowTo(double begin, double end)
+{
+    AnnounceChange([&] {
+        for (double* const time : {&begin_, &end_, &fadein_, &fadeout_})
+            *time = (*time - begin) / (end - begin);
+    });
+}
+
+void Effect::StayWithinClip()
+{
+    AnnounceChange([&] {
+        if (begin_ < 0)
+            begin_ = fadein_ = 0;
+        if (end_ > 1)
+            end_ = fadeout_ = 1;
+        fadein_ = std::min(fadein_, 1.0);
+        fadeout_ = std::max(fadeout_, 0.0);
     });
 }
 

@@ -22,6 +22,11 @@ public:
     double GetFadeIn() const { return fadein_; }
     double GetFadeOut() const { return fadeout_; }
     void SetFades(double fadein, double fadeout);
+    // For an effect whose clip was cut to what lay between two fractions of it. The effect keeps its pace, so it may
+    // begin before the clip and end after it.
+    void NarrowTo(double begin, double end);
+    // Ends what of the effect lies outside the clip. A fade across the clip's border gets shorter.
+    void StayWithinClip();
     Mask* GetMask() { return &mask_; }
     const Mask* GetMask() const { return &mask_; }
 

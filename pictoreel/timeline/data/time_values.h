@@ -32,6 +32,13 @@ public:
 protected:
     // For a point that no other one is later than.
     void AppendPoint(const TimeValue<T>& point) { points_.Add(point); }
+    // `change` must leave the points in their order.
+    template <class Change>
+    void ChangeTimes(Change change)
+    {
+        for (int i = 0; i < GetCount(); i++)
+            points_[i].time = change(points_[i].time);
+    }
 
 private:
     bool HasPoint(int index) const { return index >= 0 && index < GetCount(); }

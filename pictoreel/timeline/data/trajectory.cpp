@@ -40,6 +40,11 @@ void Trajectory::SetAspect(double aspect)
     AnnounceChange([&] { aspect_ = aspect; });
 }
 
+void Trajectory::NarrowTo(double begin, double end)
+{
+    AnnounceChange([&] { ChangeTimes([&](double time) { return (time - begin) / (end - begin); }); });
+}
+
 void Trajectory::SaveContent(XML::XMLNodeWrapper node) const
 {
     SaveField save(node);

@@ -26,6 +26,8 @@ public:
     // Width to height of the overlaid picture.
     double GetAspect() const { return aspect_; }
     void SetAspect(double aspect);
+    // For a clip that was cut to what lay between two fractions of it: the picture keeps its way.
+    void NarrowTo(double begin, double end);
 
 private:
     void SaveContent(XML::XMLNodeWrapper node) const override;

@@ -2,6 +2,7 @@
 #include "platform/base/numbers.h"
 #include "text.h"
 
+#include <cmath>
 #include <gtest/gtest.h>
 
 namespace TimeLineEditing {
@@ -248,6 +249,31 @@ TEST_F(Line, ClipsAreCutWhereTimeIsInserted)
     mix.RemoveTime(1000, 2000);
     EXPECT_EQ(Ranges(mix), "0-1000 1000-6500");
     EXPECT_EQ(mix.GetLastObject()->GetLoopBegin(true), 3500);
+}
+
+TEST_F(Line, APieceOfATextOnlyComesWhereTheTextDoes)
+{
+    struct {
+        double time;
+        std::vector<double> expected; // begin, fade-in, fade-out and end of the pieces, as they lie on the line
+    } const cases[] = {
+        {500, {100, 300, 500, 500, 500, 500, 800, 900}},
+        {200, {100, 200, 200, 200, 200, 200, 800, 900}},
+        {850, {100, 300, 850, 850, 850, 850, 850, 900}},
+    };
+    for (auto& c : cases) {
+        line.Reset();
+        Load(line, R"(<Line><Objects><Object begin="0" end="1000"><Effects>
+            <Effect begin="0.1" fadein="0.3" fadeout="0.8" end="0.9"/></Effects></Object></Objects></Line>)");
+        line.SplitAt(c.time);
+        std::vector<double> times;
+        for (auto* piece = line.GetFirstObject(); piece; piece = line.GetNextObject(piece)) {
+            const Effect& effect = *piece->GetEffects()->GetItem(0);
+            for (double time : {effect.GetBegin(), effect.GetFadeIn(), effect.GetFadeOut(), effect.GetEnd()})
+                times.push_back(std::round(piece->GetBegin() + time * piece->GetDuration()));
+        }
+        EXPECT_EQ(times, c.expected) << c.time;
+    }
 }
 
 }

@@ -5,7 +5,9 @@
 #include "text.h"
 
 #include <array>
+#include <cmath>
 #include <gtest/gtest.h>
+#include <map>
 #include <random>
 
 namespace TimeLineEditing {
@@ -41,11 +43,14 @@ private:
     std::unique_ptr<Source> AnySource();
     BaseLine::ObjectPtr NewObject(BaseLine* line);
     std::string EditObject(BaseLine* line, BaseLineObject* object);
+    void Split(BaseLine& line, double time);
+    void RemoveTime(BaseLine& line, double time, double duration);
     static std::string ComplaintOf(const BaseLine& line, bool source_line);
 
     std::mt19937 random_;
     TimeLine timeline_;
     Recorder recorder_;
+    std::string complaint_;
 };
 
 BaseLine* Editor::AnyLine()
@@ -118,10 +123,10 @@ std::string Editor::Edit()
         return "insert into " + where;
     }
     case 3:
-        line->SplitAt(time);
+        Split(*line, time);
         return "split " + where;
     case 4:
-        line->RemoveTime(time, duration);
+        RemoveTime(*line, time, duration);
         return "remove " + std::to_string(duration) + " from " + where;
     case 5:
         line->InsertTime(time, duration);
@@ -132,16 +137,57 @@ std::string Editor::Edit()
     case 7:
         timeline_.GetMarkers()->AddMarker()->SetTime(time);
         return "mark";
-    default:
-        return object ? EditObject(line, object) + " of " + where : "nothing";
-    }
-}
-
     case 8:
         line->GetGroup()->MoveLine(Number(3), Number(3));
         if (Chance(30))
             line->Delete();
         return "move lines or delete " + where;
+    default:
+        return object ? EditObject(line, object) + " of " + where : "nothing";
+    }
+}
+
+// What a line shows from when to when, however many pieces it is cut into: where the files of its clips begin, and
+// where their effects do what.
+std::map<std::string, std::pair<double, double>> Shown(const BaseLine& line)
+{
+    std::map<std::string, std::pair<double, double>> shown;
+    for (auto* object = line.GetFirstObject(); object; object = line.GetNextObject(object)) {
+        std::string name;
+        auto const add = [&](double time) { name += std::to_string(std::llround(time * 100)) + " "; };
+        if (auto* const clip = dynamic_cast<BaseSourceLineObject*>(object)) {
+            if (dynamic_cast<TimedSource*>(clip->GetSource()))
+                add(clip->GetBegin() - clip->GetLoopBegin(true));
+            for (int i = 0; i < clip->GetVideoEffects()->GetCount(); i++) {
+                const Effect& effect = *clip->GetVideoEffects()->GetItem(i);
+                for (double time : {effect.GetBegin(), effect.GetFadeIn(), effect.GetFadeOut(), effect.GetEnd()})
+                    add(clip->GetBegin() + time * clip->GetDuration());
+            }
+        }
+        auto const [there, added] = shown.try_emplace(name, object->GetBegin(), object->GetEnd());
+        there->second.second = std::max(there->second.second, object->GetEnd());
+    }
+    return shown;
+}
+
+void Editor::Split(BaseLine& line, double time)
+{
+    auto const before = Shown(line);
+    line.SplitAt(time);
+    if (Shown(line) != before)
+        complaint_ = "a cut changes what is shown";
+}
+
+void Editor::RemoveTime(BaseLine& line, double time, double duration)
+{
+    auto const end = [&] { return line.IsEmpty() ? 0 : line.GetLastObject()->GetEnd(); };
+    double const before = end();
+    double const from = std::clamp(std::floor(time), 0.0, before);
+    double const to = std::clamp(std::floor(time) + duration, from, before);
+    if (line.RemoveTime(time, duration) && &line == timeline_.GetSourceLine() && end() != before - (to - from))
+        complaint_ = "more or less is removed than asked for";
+}
+
 std::string Editor::EditObject(BaseLine* line, BaseLineObject* object)
 {
     std::string const which = " object " + std::to_string(object->GetIndex());
@@ -181,7 +227,9 @@ std::string Editor::EditObject(BaseLine* line, BaseLineObject* object)
     default:
         if (auto* const clip = dynamic_cast<BaseSourceLineObject*>(object)) {
             clip->GetAudioEnvelope()->AddPoint(Number(3) * 1000, Number(100) * 0.01);
-            clip->GetVideoEffects()->Add()->SetProperty("Text", com::Variant::Text("“größer” <" + which + "\n>"));
+            Effect& effect = *clip->GetVideoEffects()->Add();
+            effect.SetProperty("Text", com::Variant::Text("“größer” <" + which + "\n>"));
+            effect.SetFades(Number(10) * 0.1, 1);
         }
         return "details" + which;
     }
@@ -218,6 +266,8 @@ std::string Editor::ComplaintOf(const BaseLine& line, bool source_line)
 
 std::string Editor::Complaint()
 {
+    if (!complaint_.empty())
+        return complaint_;
     std::string complaint = ComplaintOf(*timeline_.GetSourceLine(), true);
     for (BaseGroup* group : Groups()) {
         for (int i = 0; complaint.empty() && i < group->GetLineCount(); i++)

@@ -67,7 +67,9 @@ TEST_F(Slides, Ripple)
         {{100, 100, -20, 100, -30}, [&] { Slide(1)->Delete(); }, "0:0-100 2:100-200"},
         // Cut inside a transition, both slides go on together on both sides.
         {{100, 100, -20}, [&] { line.SplitAt(90); }, "0:0-90 1:80-90 0:90-100 1:90-180"},
-        {{100, 100, -20}, [&] { line.RemoveTime(90, 5); }, "0:0-90 1:80-90 0:90-95 1:90-175"},
+        // The longer half of a transition stays when its middle goes.
+        {{100, 100, -20}, [&] { line.RemoveTime(90, 5); }, "0:0-90 1:80-90 1:90-175"},
+        {{100, 100, -20}, [&] { line.RemoveTime(83, 5); }, "0:0-83 0:83-95 1:83-175"},
     };
     for (auto& c : cases) {
         Show(c.slides);
