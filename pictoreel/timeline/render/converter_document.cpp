@@ -58,17 +58,14 @@ bool XMLBuilder::BuildConverterXml(const Converter* job, std::string& text)
 void XMLBuilder::WriteChapters(Node parameters, TimeLine& timeline, const ChapterList& chapters)
 {
     Node element = parameters.AddChild(names::Chapters);
-    DeletionLine& deletions = *timeline.GetDeletionLine();
+    std::vector<Cut> const cuts = CutsOf(timeline);
     for (int i = 0; i < chapters.GetCount(); i++) {
         double const time = chapters.GetItem(i)->GetTime();
         double deleted = 0;
-        if (deletions.IsEnabled()) {
-            if (deletions.FindObjectAt(time, FindMode::At))
-                continue;
-            auto* cut = deletions.GetFirstObject();
-            for (; cut && cut->GetEnd() <= time; cut = deletions.GetNextObject(cut))
-                deleted += cut->GetDuration();
-        }
-        element.AddChild(names::Chapter).SetAttribute(names::TimeStamp, time - deleted);
+        auto cut = cuts.begin();
+        for (; cut != cuts.end() && cut->end <= time; ++cut)
+            deleted += cut->end - cut->begin;
+        if (cut == cuts.end() || time < cut->begin)
+            element.AddChild(names::Chapter).SetAttribute(names::TimeStamp, time - deleted);
     }
 }

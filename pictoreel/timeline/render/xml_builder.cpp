@@ -2,7 +2,8 @@
 
 #include "platform/com/server.h"
 
-#include <vector>
+#include <algorithm>
+#include <ranges>
 
 using namespace TimeLineEditing;
 namespace names = vidoshift::names;
@@ -32,21 +33,32 @@ void Unlock(TimeLine& timeline)
     }
 }
 
-// What an album shows is what remains when the marked times are cut out of a copy.
-std::unique_ptr<TimeLine> WithoutDeletions(const TimeLine& timeline)
+// What an album shows is what remains when the cuts are made in a copy.
+std::unique_ptr<TimeLine> WithoutCuts(const TimeLine& timeline, const auto& cuts)
 {
     auto copy = timeline.Clone();
-    SourceLine& slides = *copy->GetSourceLine();
     Unlock(*copy);
-    std::vector<std::pair<double, double>> cuts;
-    for (auto* cut = copy->GetDeletionLine()->GetFirstObject(); cut; cut = copy->GetDeletionLine()->GetNextObject(cut))
-        cuts.emplace_back(cut->GetBegin(), cut->GetDuration());
     // From the last to the first, so that a cut does not shift those still to come.
-    for (auto cut = cuts.rbegin(); cut != cuts.rend(); ++cut)
-        slides.RemoveTime(cut->first, cut->second);
+    for (auto& cut : std::views::reverse(cuts))
+        copy->GetSourceLine()->RemoveTime(cut.begin, cut.end - cut.begin);
     return copy;
 }
 
+}
+
+std::vector<XMLBuilder::Cut> XMLBuilder::CutsOf(const TimeLine& timeline)
+{
+    const DeletionLine& deletions = *timeline.GetDeletionLine();
+    std::vector<Cut> cuts;
+    if (!deletions.IsEnabled())
+        return cuts;
+    for (auto* span = deletions.GetFirstObject(); span; span = deletions.GetNextObject(span)) {
+        if (!cuts.empty() && span->GetBegin() <= cuts.back().end)
+            cuts.back().end = std::max(cuts.back().end, span->GetEnd());
+        else
+            cuts.push_back({span->GetBegin(), span->GetEnd()});
+    }
+    return cuts;
 }
 
 bool XMLBuilder::BuildTimeLineXml(TimeLine* timeline, std::string& text)
@@ -54,11 +66,8 @@ bool XMLBuilder::BuildTimeLineXml(TimeLine* timeline, std::string& text)
     if (!timeline)
         return false;
     CreateSkeleton();
-    DeletionLine& deletions = *timeline->GetDeletionLine();
-    if (deletions.IsEnabled() && !deletions.IsEmpty())
-        WriteTimeLine(*WithoutDeletions(*timeline));
-    else
-        WriteTimeLine(*timeline);
+    std::vector<Cut> const cuts = CutsOf(*timeline);
+    WriteTimeLine(cuts.empty() ? *timeline : *WithoutCuts(*timeline, cuts));
     return Finish(text);
 }
 

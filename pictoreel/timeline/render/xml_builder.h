@@ -5,6 +5,7 @@
 #include "vidoshift/api/document_names.h"
 
 #include <string>
+#include <vector>
 
 namespace TimeLineEditing {
 class ChapterList;
@@ -33,8 +34,16 @@ private:
         double fadeout = 0;
     };
 
+    // A time that the album leaves out.
+    struct Cut {
+        double begin;
+        double end;
+    };
+
     void CreateSkeleton();
     bool Finish(std::string& text);
+    // What the deletion line marks; spans that overlap or touch are one cut.
+    static std::vector<Cut> CutsOf(const TimeLineEditing::TimeLine& timeline);
     void WriteTimeLine(TimeLineEditing::TimeLine& timeline);
     void WriteDestinationFormat(const ComPtr<IKIVVideoFormat>& video, const ComPtr<IKIVAudioFormat>& audio);
 

@@ -84,7 +84,8 @@ TEST(RenderXml, LeavesDeletedTimesOutAndTheTimelineAlone)
 {
     std::string const groups = "<SourceGroup enabled='1' volume='100'>" + Line(Slide(0, 10000)) +
         "</SourceGroup><DeletionGroup enabled='1'>" +
-        Line("<Object begin='1000' end='2000'/><Object begin='8000' end='10000'/>") + "</DeletionGroup>";
+        Line("<Object begin='1000' end='1800'/><Object begin='1500' end='2000'/><Object begin='8000' end='10000'/>") +
+        "</DeletionGroup>";
     for (const char* binding : {"timebinding='0'", "timebinding='1'"}) {
         auto const timeline = Load(groups, binding);
         timeline->GetSourceLine()->SetLocked(true);
@@ -171,7 +172,8 @@ TEST(RenderXml, ShowsAClipAlone)
 TEST(RenderXml, TellsADvdItsTitleSetAndChapters)
 {
     auto const timeline = Load("<SourceGroup enabled='1' volume='100'>" + Line(Slide(0, 10000)) +
-        "</SourceGroup><DeletionGroup enabled='1'>" + Line("<Object begin='2000' end='4000'/>") + "</DeletionGroup>");
+        "</SourceGroup><DeletionGroup enabled='1'>" +
+        Line("<Object begin='2000' end='4000'/><Object begin='2500' end='3500'/>") + "</DeletionGroup>");
     Converter job(timeline.get());
     job.SetDestination("/disc/");
     job.SetFileType(11);
