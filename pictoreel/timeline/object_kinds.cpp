@@ -74,6 +74,13 @@ MixLineObject::MixLineObject(std::unique_ptr<Source> source) : BaseSourceLineObj
     SetLoop(true);
 }
 
+BaseSourceLineObject::Pass MixLineObject::PassOf(const TimedSource& source) const
+{
+    // Of a video, only the sound counts.
+    double const length = static_cast<const AudioSource&>(source).AudioSource::GetDuration();
+    return length > 0 ? Pass{0, length} : BaseSourceLineObject::PassOf(source);
+}
+
 PipLineObject::PipLineObject(std::unique_ptr<Source> source) : BaseSourceLineObject(std::move(source))
 {
     double const aspect = GetSource() ? AspectOf(GetSource()->CreateVideoFormat()) : 0;
@@ -81,13 +88,6 @@ PipLineObject::PipLineObject(std::unique_ptr<Source> source) : BaseSourceLineObj
         trajectory_.SetAspect(aspect);
 }
 
-bool PipLineObject::SaveState(XML::XMLNodeWrapper node) const
-{
-    if (!BaseSourceLineObject::SaveState(node))
-        return false;
-    trajectory_.SaveState(node.AddChild(tags::Trajectory));
-    chromokey_.SaveState(node.AddChild(tags::Chromokey));
-    auto const save_compose = [&](const VideoCompose& compose, double duration) {
 void PipLineObject::NarrowTo(double begin, double end)
 {
     BaseSourceLineObject::NarrowTo(begin, end);
@@ -100,6 +100,13 @@ void PipLineObject::NarrowTo(double begin, double end)
     });
 }
 
+bool PipLineObject::SaveState(XML::XMLNodeWrapper node) const
+{
+    if (!BaseSourceLineObject::SaveState(node))
+        return false;
+    trajectory_.SaveState(node.AddChild(tags::Trajectory));
+    chromokey_.SaveState(node.AddChild(tags::Chromokey));
+    auto const save_compose = [&](const VideoCompose& compose, double duration) {
         XML::XMLNodeWrapper element = node.AddChild(tags::VideoCompose);
         compose.SaveState(element);
         element.SetAttribute(tags::duration, duration);

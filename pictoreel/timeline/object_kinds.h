@@ -53,6 +53,10 @@ public:
     explicit MixLineObject(std::unique_ptr<Source> source = nullptr);
 
     std::unique_ptr<BaseLineObject> Clone() const override { return CloneOf(*this); }
+
+private:
+    // Music repeats its whole file.
+    Pass PassOf(const TimedSource& source) const override;
 };
 
 // A picture or clip over the main video.
@@ -75,12 +79,12 @@ public:
     bool LoadState(const XML::XMLNodeWrapper& node) override;
 
 private:
+    void NarrowTo(double begin, double end) override;
+
     Trajectory trajectory_{this};
     Chromokey chromokey_{this};
     VideoCompose compose_begin_{this};
     VideoCompose compose_end_{this};
-    void NarrowTo(double begin, double end) override;
-
     double compose_begin_duration_ = 0;
     double compose_end_duration_ = 0;
     int32_t transparency_ = 255;

@@ -22,31 +22,41 @@ BaseSourceLineObject::BaseSourceLineObject(std::unique_ptr<Source> source)
 void BaseSourceLineObject::SetLoop(bool loop)
 {
     TimedSource* const source = GetTimedSource();
-    if (!source)
+    if (source && loop_ && !loop)
+        StopLooping(*source);
+    else if (source)
+        Announce(&ITimeLineEventsReceiver::ObjectChange, this, [&] { loop_ = loop; });
+}
+
+void BaseSourceLineObject::StopLooping(TimedSource& source)
+{
+    double const offset = GetPlayOffset();
+    double const end = std::min(GetEnd(), GetBegin() + (PassOf(source).end - offset) / speed_);
+    double possible_end = end;
+    if (GetLine())
+        GetLine()->ClampObjectEnd(this, possible_end);
+    if (possible_end > end)
         return;
-    bool const ends = loop_ && !loop;
-    double const place = PlaceInLoop(*source);
-    double const once = (source->GetEnd() - place) / speed_;
-    if (ends && GetDuration() > once) {
-        SetEnd(GetBegin() + once);
-        if (GetDuration() > once)
-            return;
-    }
-    Announce(&ITimeLineEventsReceiver::ObjectChange, this, [&] {
-        loop_ = loop;
-        if (!ends)
-            return;
-        source->SetBegin(place);
-        source->SetEnd(place + GetDuration() * speed_);
-        loop_begin_ = source->GetBegin();
+    Update([&] {
+        if (end < GetEnd())
+            SetEnd(end);
+        Announce(&ITimeLineEventsReceiver::ObjectChange, this, [&] {
+            double const former_begin = GetLoopBegin(false);
+            loop_ = false;
+            source.SetBegin(offset);
+            source.SetEnd(offset + GetDuration() * speed_);
+            loop_begin_ = source.GetBegin();
+            audio_envelope_.MoveBy(GetLoopBegin(false) - former_begin);
+        });
     });
 }
 
-double BaseSourceLineObject::PlaceInLoop(const TimedSource& source) const
+double BaseSourceLineObject::GetPlayOffset() const
 {
-    double const length = source.GetEnd() - source.GetBegin();
-    double const place = loop_begin_ - source.GetBegin();
-    return length > 0 ? loop_begin_ - std::floor(place / length) * length : source.GetBegin();
+    TimedSource* const source = GetTimedSource();
+    Pass const pass = source ? PassOf(*source) : Pass{};
+    double const length = pass.end - pass.begin;
+    return length > 0 ? loop_begin_ - std::floor((loop_begin_ - pass.begin) / length) * length : loop_begin_;
 }
 
 double BaseSourceLineObject::GetLoopBegin(bool raw) const
@@ -125,6 +135,14 @@ void BaseSourceLineObject::LimitEnd(double& time) const
         time = std::min(time, GetEnd() + std::max(0.0, (source->GetDuration() - source->GetEnd()) / speed_));
 }
 
+void BaseSourceLineObject::NarrowTo(double begin, double end)
+{
+    for (EffectList* const effects : {&color_correction_, &video_effects_, &audio_effects_}) {
+        for (int i = 0; i < effects->GetCount(); i++)
+            effects->GetItem(i)->NarrowTo(begin, end);
+    }
+}
+
 void BaseSourceLineObject::StoreBegin(double time)
 {
     double const trimmed = (std::floor(time) - GetBegin()) * speed_;
@@ -135,14 +153,6 @@ void BaseSourceLineObject::StoreBegin(double time)
         source->SetBegin(source->GetBegin() + trimmed);
         loop_begin_ = source->GetBegin();
     }
-void BaseSourceLineObject::NarrowTo(double begin, double end)
-{
-    for (EffectList* const effects : {&color_correction_, &video_effects_, &audio_effects_}) {
-        for (int i = 0; i < effects->GetCount(); i++)
-            effects->GetItem(i)->NarrowTo(begin, end);
-    }
-}
-
     BaseLineObject::StoreBegin(time);
 }
 

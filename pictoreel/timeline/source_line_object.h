@@ -15,14 +15,17 @@ public:
     Source* GetSource() const { return source_.get(); }
     // How many milliseconds of the source play in one of the timeline.
     double GetSpeed() const { return speed_; }
-    // A clip that loops repeats the used part of its source and may be longer than it.
+    // A clip that loops repeats a part of its source and may be longer than it.
     bool GetLoop() const { return loop_; }
-    // One that stops looping is cut to what it can play at once, unless its line is locked: then it loops on.
+    // One that stops looping is cut to what it can play at once. Where it can't be that short, for its transitions or
+    // on a locked line, it loops on.
     void SetLoop(bool loop);
     bool GetMute() const { return mute_; }
     // Where in the source the clip starts to play: raw in the source's time, else as a length on the timeline. Negative
     // when the begin of a looping clip was moved before the source's.
     double GetLoopBegin(bool raw) const;
+    // The same place in the source's time without the passes before it.
+    double GetPlayOffset() const;
 
     EffectList* GetColorCorrection() { return &color_correction_; }
     EffectList* GetInitialVideoEffects() { return &initial_video_effects_; }
@@ -43,11 +46,16 @@ public:
     void LimitEnd(double& time) const override;
 
 protected:
+    struct Pass {
+        double begin;
+        double end;
+    };
+    // What of a source repeats: the part that is used.
+    virtual Pass PassOf(const TimedSource& source) const { return {source.GetBegin(), source.GetEnd()}; }
     void NarrowTo(double begin, double end) override;
 
 private:
-    // Where a clip that loops begins, within the part of its source that it repeats.
-    double PlaceInLoop(const TimedSource& source) const;
+    void StopLooping(TimedSource& source);
     // A trimmed clip uses less of its source.
     void StoreBegin(double time) override;
     void StoreEnd(double time) override;

@@ -22,6 +22,11 @@ void Envelope::SetEnabled(bool enabled)
     AnnounceChange([&] { enabled_ = enabled; });
 }
 
+void Envelope::MoveBy(double delta)
+{
+    AnnounceChange([&] { ChangeTimes([&](double time) { return time + delta; }); });
+}
+
 void Envelope::SaveContent(XML::XMLNodeWrapper node) const
 {
     SaveField save(node);

@@ -18,6 +18,7 @@ public:
     int GetType() const { return type_; }
     bool IsEnabled() const { return enabled_; }
     void SetEnabled(bool enabled);
+    void MoveBy(double delta);
 
 private:
     void SaveContent(XML::XMLNodeWrapper node) const override;

@@ -5,7 +5,6 @@
 #include "platform/base/numbers.h"
 
 #include <algorithm>
-#include <cmath>
 #include <functional>
 
 using namespace TimeLineEditing;
@@ -231,14 +230,9 @@ void XMLBuilder::WriteMixObject(Node sources, BaseSourceLineObject& object)
         element.SetAttribute(names::Amplify, 0);
 
     if (auto* const source = dynamic_cast<AudioSource*>(object.GetSource())) {
-        // A clip whose begin was moved before the file's plays the file's end first.
-        double offset = object.GetLoopBegin(true);
-        double const length = source->GetDuration();
-        if (offset < 0 && length > 0)
-            offset -= std::floor(offset / length) * length;
         Node file = element.AddChild(names::Source);
         file.SetAttribute(names::FilePath, source->GetFileName());
-        file.SetAttribute(names::PlayOffset, offset);
+        file.SetAttribute(names::PlayOffset, object.GetPlayOffset());
         file.SetAttribute(names::Speed, object.GetSpeed());
     }
     WriteAudioTransforms(element, object);

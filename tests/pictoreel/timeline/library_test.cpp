@@ -98,6 +98,50 @@ TEST(Library, SourcesTellTheirTimeline)
     timeline.GetEventsDispatcher()->RemoveReceiver(&recorder);
 }
 
+TEST(Clips, StopLoopingInOneStepOrNotAtAll)
+{
+    fakes::Library const library;
+    fakes::Files() = {{"song", {.duration = 8000}}, {"clip", {.duration = 8000}}};
+    TimeLine timeline;
+    MixLine& mix = *timeline.GetMixGroup()->AddLine();
+    mix.AppendObject(std::make_unique<MixLineObject>(AudioSource::Create("song", 1000, 2000)));
+    mix.GetFirstObject()->SetEnd(50'000);
+    // Two seconds into the second pass of the file.
+    mix.SplitAt(9000);
+    MixLineObject& song = *mix.GetLastObject();
+    EXPECT_EQ(song.GetPlayOffset(), 2000);
+    song.GetAudioEnvelope()->AddPoint(13'000, 1);
+
+    Recorder recorder;
+    timeline.GetEventsDispatcher()->AddReceiver(&recorder);
+    song.SetLoop(false);
+    std::string const told = recorder.Take();
+    EXPECT_TRUE(told.starts_with("+Update ") && told.ends_with(" -Update")) << told;
+    EXPECT_EQ(song.GetEnd(), 9000 + 6000);
+    auto const& source = static_cast<AudioSource&>(*song.GetSource());
+    EXPECT_EQ(source.GetBegin(), 2000);
+    EXPECT_EQ(source.GetEnd(), 8000);
+    EXPECT_EQ(song.GetAudioEnvelope()->GetPoint(0).time, 2000 + 3000) << "three seconds into the clip, as before";
+
+    // Here the clip would be shorter than its transitions.
+    SourceLine& slides = *timeline.GetSourceLine();
+    for (int i = 0; i < 3; i++) {
+        slides.AppendObject(std::make_unique<SourceLineObject>(VideoSource::Create("clip", 0, 1000)));
+        slides.GetLastObject()->SetLoop(true);
+        slides.GetLastObject()->SetEnd(slides.GetLastObject()->GetBegin() + 3000);
+        if (i > 0)
+            slides.GetLastObject()->MoveBy(-600);
+    }
+    mix.SetLocked(true);
+    std::string const before = Text(timeline);
+    recorder.Take();
+    slides.GetNextObject(slides.GetFirstObject())->SetLoop(false);
+    mix.GetFirstObject()->SetLoop(false);
+    EXPECT_EQ(recorder.Take(), "");
+    EXPECT_EQ(Text(timeline), before);
+    timeline.GetEventsDispatcher()->RemoveReceiver(&recorder);
+}
+
 TEST(Clips, LoopOnlyWhenTheirSourceHasALength)
 {
     MixLineObject song(AudioSource::Create("song", 0, 10'000));
