@@ -34,16 +34,17 @@ int32_t EvenSize(double size)
     return std::max(2, static_cast<int32_t>(size) / 2 * 2);
 }
 
-// A path through the picture: its knots in time, and the points of the curves between them.
+// A path through the picture: its knots in time, and the points of the curves between them. That some lists begin with
+// a blank belongs to their format.
 class PathText {
 public:
     PathText(double duration, double width, double height) : duration_(duration), width_(width), height_(height) { }
 
-    void AddTime(double share) { times += (times.empty() ? "" : " ") + base::ToFixed(share * duration_, 6); }
+    void AddTime(double share) { times += ' ' + base::ToFixed(share * duration_, 6); }
     void AddPoint(const Structures::POINTD& place)
     {
-        points += (points.empty() ? "" : " ") + std::to_string(static_cast<int32_t>(width_ * place.x)) + ' ' +
-            std::to_string(static_cast<int32_t>(height_ * place.y));
+        for (double const pixel : {width_ * place.x, height_ * place.y})
+            points += ' ' + std::to_string(static_cast<int32_t>(pixel));
     }
     // One more curve that stays where it is.
     void Hold(const Structures::POINTD& place)
@@ -86,9 +87,10 @@ void WritePath(XML::XMLNodeWrapper setting, const Trajectory& trajectory, PathTe
             path.Hold(point.position);
         }
     }
+    bool const held_at_first = count > 0 && trajectory.GetPoint(0).time > 0;
     XML::XMLNodeWrapper curve = setting.AddChild(names::CubicBezierCurve);
-    curve.SetAttribute(names::Time, path.times);
-    curve.SetAttribute(names::Points, path.points);
+    curve.SetAttribute(names::Time, path.times.substr(count == 0 || held_at_first));
+    curve.SetAttribute(names::Points, path.points.substr(held_at_first));
 }
 
 // Pairs of time and value over the whole overlay.
@@ -97,13 +99,13 @@ std::string Units(
 {
     std::string units;
     auto const add = [&](double share, double number) {
-        units += (units.empty() ? "" : " ") + base::ToFixed(share * duration, 6) + ' ' + base::ToFixed(number, 6);
+        units += ' ' + base::ToFixed(share * duration, 6) + ' ' + base::ToFixed(number, 6);
     };
     int const count = trajectory.GetCount();
     if (count == 0) {
         add(0, value_without_points);
         add(1, value_without_points);
-        return units;
+        return units.substr(1);
     }
     auto const& first = trajectory.GetPoint(0);
     auto const& last = trajectory.GetPoint(count - 1);
@@ -113,7 +115,7 @@ std::string Units(
         add(trajectory.GetPoint(i).time, trajectory.GetPoint(i).value.*value);
     if (last.time < 1)
         add(1, last.value.*value);
-    return units;
+    return units.substr(first.time > 0);
 }
 
 void WriteTransition(XML::XMLNodeWrapper setting, const char* name, const VideoCompose& transition, double time)

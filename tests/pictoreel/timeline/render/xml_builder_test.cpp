@@ -138,18 +138,35 @@ TEST(RenderXml, WritesMusicWithItsVolume)
 
 TEST(RenderXml, SendsAnOverlayAlongItsPath)
 {
-    std::string const object =
-        "<Object begin='1000' end='5000' speed='1'><Source sourcetype='color' color='255'/>"
-        "<Trajectory type='1' aspect='1.3333333333333333'><Points>"
-        "<Point time='0.5' x='0.5' y='0.25' scale='0.75' angle='30'/></Points></Trajectory></Object>";
-    auto const timeline = Load("<PipGroup enabled='1' volume='80'>" + Line(object) + "</PipGroup>");
-    EXPECT_EQ(Written(*timeline, "VideoOverlays/VideoOverlay/OverlaySetting"),
-        R"(<OverlaySetting StartTime="1000" EndTime="5000" AudioWeight="80">)"
-        R"(<AlphaTransparency>255</AlphaTransparency>)"
-        R"(<CubicBezierCurve Time="0.000000 2000.000000 4000.000000" )"
-        R"(Points="360 144 360 144 360 144 360 144 360 144 360 144 360 144"/>)"
-        R"(<Rotate Units="0.000000 30.000000 2000.000000 30.000000 4000.000000 30.000000"/>)"
-        R"(<Scale Units="0.000000 0.750000 2000.000000 0.750000 4000.000000 0.750000"/></OverlaySetting>)");
+    struct {
+        std::string points;
+        std::string expected;
+    } const cases[] = {
+        {"<Point time='0.5' x='0.5' y='0.25' scale='0.75' angle='30'/>",
+            R"(<CubicBezierCurve Time="0.000000 2000.000000 4000.000000" )"
+            R"(Points="360 144 360 144 360 144 360 144 360 144 360 144 360 144"/>)"
+            R"(<Rotate Units="0.000000 30.000000 2000.000000 30.000000 4000.000000 30.000000"/>)"
+            R"(<Scale Units="0.000000 0.750000 2000.000000 0.750000 4000.000000 0.750000"/>)"},
+        {"<Point time='0' x='0.5' y='0.25' scale='0.75' angle='30'/>",
+            R"(<CubicBezierCurve Time=" 0.000000 4000.000000" Points=" 360 144 360 144 360 144 360 144"/>)"
+            R"(<Rotate Units=" 0.000000 30.000000 4000.000000 30.000000"/>)"
+            R"(<Scale Units=" 0.000000 0.750000 4000.000000 0.750000"/>)"},
+        {"",
+            R"(<CubicBezierCurve Time="0.000000 4000.000000" Points=" 360 288 360 288 360 288 360 288"/>)"
+            R"(<Rotate Units="0.000000 0.000000 4000.000000 0.000000"/>)"
+            R"(<Scale Units="0.000000 0.500000 4000.000000 0.500000"/>)"},
+    };
+    for (auto& c : cases) {
+        auto const timeline = Load("<PipGroup enabled='1' volume='80'>" +
+            Line("<Object begin='1000' end='5000' speed='1'><Source sourcetype='color' color='255'/>"
+                 "<Trajectory type='1' aspect='1.3333333333333333'><Points>" +
+                c.points + "</Points></Trajectory></Object>") +
+            "</PipGroup>");
+        EXPECT_EQ(Written(*timeline, "VideoOverlays/VideoOverlay/OverlaySetting"),
+            R"(<OverlaySetting StartTime="1000" EndTime="5000" AudioWeight="80">)"
+            R"(<AlphaTransparency>255</AlphaTransparency>)" +
+                c.expected + "</OverlaySetting>");
+    }
 }
 
 TEST(RenderXml, ShowsAClipAlone)
