@@ -203,7 +203,8 @@ std::unique_ptr<Source> VideoSource::Clone() const
 Setting VideoSource::GetFileSetting() const
 {
     Setting const setting = AudioSource::GetFileSetting();
-    if (auto const tracks = setting.As<IKIVVideoFileSetting2>())
+    // All sources of a file share the setting; none may leave it without a track.
+    if (auto const tracks = setting.As<IKIVVideoFileSetting2>(); tracks && video_track_ >= 0)
         tracks->put_videoTrackNumber(video_track_);
     return setting;
 }

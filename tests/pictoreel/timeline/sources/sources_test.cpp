@@ -76,6 +76,9 @@ TEST_F(Sources, KnowTheirVideo)
     EXPECT_EQ(video->GetEnd(), video->GetDuration());
     EXPECT_EQ(video->CreateVideoFormat()->Width(), 160);
     EXPECT_EQ(video->CreateAudioFormat()->SampleRate(), 48000);
+    // One without a video track takes it from no other source of the file.
+    VideoSource::Create(path, 0, 1000)->GetAudioTracksCount();
+    EXPECT_NEAR(AudioSource::CreateFromFile(path, result)->GetDuration(), 2000, 50);
 
     // A picture in the picture has the shape of its file.
     PipLineObject pip(video->Clone());
