@@ -115,12 +115,20 @@ int MarkerList::FirstFrom(double time) const
 bool MarkerList::InsertTime(double time, double duration)
 {
     duration = std::floor(duration);
-    if (!(duration > 0))
-        return true;
     Update([&] {
-        // From the last one back, so that none passes its neighbour on the way.
-        for (int i = GetCount() - 1, first = FirstFrom(std::floor(time)); i >= first; i--)
-            Shift(i, duration);
+        int const first = FirstFrom(std::floor(time));
+        if (duration > 0) {
+            // From the last one back, so that none passes its neighbour on the way.
+            for (int i = GetCount() - 1; i >= first; i--)
+                Shift(i, duration);
+            return;
+        }
+        // Markers that move forward may pass some that stay.
+        std::vector<Marker*> moved;
+        for (int i = first; i < GetCount(); i++)
+            moved.push_back(GetMarker(i));
+        for (Marker* const marker : moved)
+            marker->SetTime(marker->GetTime() + duration);
     });
     return true;
 }
@@ -128,9 +136,11 @@ bool MarkerList::InsertTime(double time, double duration)
 bool MarkerList::RemoveTime(double time, double duration)
 {
     TimeSpan const span(time, duration);
-    if (span.IsEmpty())
-        return true;
+    if (std::floor(duration) <= 0)
+        return InsertTime(span.end, -std::floor(duration));
     Update([&] {
+        if (span.IsEmpty())
+            return;
         int const first = FirstFrom(span.begin);
         for (int i = FirstFrom(span.end) - 1; i >= first; i--)
             DeleteMarker(i);

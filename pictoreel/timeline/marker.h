@@ -48,7 +48,8 @@ public:
     std::unique_ptr<Marker> RemoveMarker(Marker* marker);
     void RemoveAllMarkers();
 
-    // Markers move with the time that is inserted or removed before them; those inside a removed time go.
+    // Markers move with the time that is inserted or removed before them; those inside a removed time go. A negative
+    // duration moves them the other way.
     bool InsertTime(double time, double duration);
     bool RemoveTime(double time, double duration);
 

@@ -87,6 +87,8 @@ TEST(Events, TellWhatALineDoes)
         {[&] { line->Delete(); }, "+Update -Update +LineRemove -LineRemove"},
         {[&] { timeline.GetMarkers()->AddMarker()->SetTime(5); },
             "+MarkerInsert -MarkerInsert +MarkerChange -MarkerChange"},
+        {[&] { timeline.GetMarkers()->RemoveTime(0, 5); }, "+Update +MarkerChange -MarkerChange -Update"},
+        {[&] { timeline.GetMarkers()->InsertTime(9, 0); }, "+Update -Update"},
         {[&] { other->SetLocked(true); }, "+LineChange -LineChange"},
         {[&] { other->SplitAt(1600); }, ""},
     };

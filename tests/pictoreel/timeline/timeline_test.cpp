@@ -273,6 +273,10 @@ TEST(Markers, StayInOrder)
     EXPECT_THAT(times(), testing::ElementsAre(0, 1000, 3500, 5500));
     markers.RemoveTime(2000, 2000);
     EXPECT_THAT(times(), testing::ElementsAre(0, 1000, 3500));
+    markers.InsertTime(3500, -3000);
+    EXPECT_THAT(times(), testing::ElementsAre(0, 500, 1000));
+    markers.RemoveTime(700, -500);
+    EXPECT_THAT(times(), testing::ElementsAre(0, 1000, 1500));
     Marker* const first = markers.GetMarker(0);
     first->SetTime(1000);
     EXPECT_EQ(markers.IndexOf(first), 1);
