@@ -66,7 +66,7 @@ std::vector<XMLNodeWrapper> XMLNodeWrapper::GetChildElements() const
 
 XMLNodeWrapper XMLNodeWrapper::GetChildByName(std::string_view name) const
 {
-    return XMLNodeWrapper(node_.Child(name));
+    return SelectNode(name);
 }
 
 XMLNodeWrapper XMLNodeWrapper::SelectNode(std::string_view path) const

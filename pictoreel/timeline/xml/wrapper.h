@@ -34,6 +34,7 @@ public:
     XMLNodeWrapper GetChild(int index) const;
     // The quick way through all child elements.
     std::vector<XMLNodeWrapper> GetChildElements() const;
+    // The name may also be a path, as for SelectNode.
     XMLNodeWrapper GetChildByName(std::string_view name) const;
     XMLNodeWrapper SelectNode(std::string_view path) const;
     XMLNodeListWrapper SelectNodes(std::string_view path) const;

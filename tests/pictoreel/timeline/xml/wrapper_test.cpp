@@ -39,6 +39,18 @@ TEST(XmlWrapper, WritesEveryKindOfNumber)
     EXPECT_EQ(text, R"(<a size="3" large="-5000000000" largest="18446744073709551615" truth="1" half="0.5"/>)");
 }
 
+TEST(XmlWrapper, FindsChildrenByNameOrPath)
+{
+    XMLDocumentWrapper document;
+    ASSERT_TRUE(document.LoadXml("<a><b n='1'/><b n='2'><c n='3'/></b></a>"));
+    struct {
+        const char* path;
+        int expected;
+    } const cases[] = {{"b", 1}, {"b[2]", 2}, {"b/c", 3}, {"*", 1}, {"c", 0}, {"b c", 0}};
+    for (auto& c : cases)
+        EXPECT_EQ(GetIntAttribute(document.GetRoot().GetChildByName(c.path), "n", 0), c.expected) << c.path;
+}
+
 TEST(XmlWrapper, PrunesWhatIsEmpty)
 {
     struct {
