@@ -93,6 +93,8 @@ struct DispatchMember {
     uint16_t flags;
     std::vector<std::string> parameters;
     HRESULT (*invoke)(void* object, const Arguments& arguments, VARIANT* result, uint32_t* bad_argument);
+    // How many arguments the member takes besides those that it answers into.
+    uint32_t inputs;
 };
 
 class DispatchTable {
@@ -220,6 +222,8 @@ struct Call;
 
 template <class I, class... Parameters, HRESULT (I::*Function)(Parameters...)>
 struct Call<Function> {
+    static constexpr uint32_t kInputs = (0 + ... + !Parameter<Parameters>::kOut);
+
     static HRESULT Invoke(void* object, const Arguments& arguments, VARIANT* result, uint32_t* bad_argument)
     {
         return Run(static_cast<I*>(object), arguments, result, bad_argument, std::index_sequence_for<Parameters...>());
@@ -263,19 +267,22 @@ private:
 template <auto Function>
 DispatchMember Method(std::string name, DISPID id, std::vector<std::string> parameters = {})
 {
-    return {std::move(name), id, DISPATCH_METHOD, std::move(parameters), &detail::Call<Function>::Invoke};
+    using Call = detail::Call<Function>;
+    return {std::move(name), id, DISPATCH_METHOD, std::move(parameters), &Call::Invoke, Call::kInputs};
 }
 
 template <auto Function>
 DispatchMember PropertyGet(std::string name, DISPID id, std::vector<std::string> parameters = {})
 {
-    return {std::move(name), id, DISPATCH_PROPERTYGET, std::move(parameters), &detail::Call<Function>::Invoke};
+    using Call = detail::Call<Function>;
+    return {std::move(name), id, DISPATCH_PROPERTYGET, std::move(parameters), &Call::Invoke, Call::kInputs};
 }
 
 template <auto Function>
 DispatchMember PropertyPut(std::string name, DISPID id, std::vector<std::string> parameters = {})
 {
-    return {std::move(name), id, DISPATCH_PROPERTYPUT, std::move(parameters), &detail::Call<Function>::Invoke};
+    using Call = detail::Call<Function>;
+    return {std::move(name), id, DISPATCH_PROPERTYPUT, std::move(parameters), &Call::Invoke, Call::kInputs};
 }
 
 // Answers IDispatch for an interface with a table; MembersOf is found beside the interface.

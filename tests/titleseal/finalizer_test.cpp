@@ -185,6 +185,9 @@ TEST(Finalizer, CanBeCalledByName)
     DISPID id = 0;
     ASSERT_EQ(object->GetIDsOfNames({}, &name, 1, 0, &id), S_OK);
     EXPECT_EQ(id, 100);
+    const char16_t* const parameter = u"Folder";
+    EXPECT_EQ(object->GetIDsOfNames({}, &parameter, 1, 0, &id), DISP_E_UNKNOWNNAME);
+    id = 100;
 
     Disc const disc({});
     com::Variant packed[] = {com::Variant::Text("0"), com::Variant::Text(disc.VideoFolder().string())};
@@ -194,6 +197,12 @@ TEST(Finalizer, CanBeCalledByName)
     EXPECT_EQ(object->Invoke(id, {}, 0, DISPATCH_METHOD, &arguments, &result, nullptr, nullptr), S_OK);
     EXPECT_EQ(result.vt, VT_BOOL);
     EXPECT_EQ(result.AsBool(), true);
+
+    // The outcome has no place among the arguments.
+    VARIANT_BOOL success = VARIANT_FALSE;
+    com::Variant with_outcome[] = {com::Variant::BoolByRef(&success), packed[0], packed[1]};
+    DISPPARAMS too_many{with_outcome, nullptr, 3, 0};
+    EXPECT_EQ(object->Invoke(id, {}, 0, DISPATCH_METHOD, &too_many, nullptr, nullptr, nullptr), DISP_E_BADPARAMCOUNT);
 
     arguments.cNamedArgs = 1;
     EXPECT_EQ(object->Invoke(id, {}, 0, DISPATCH_METHOD, &arguments, nullptr, nullptr, nullptr), DISP_E_NONAMEDARGS);

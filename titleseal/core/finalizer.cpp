@@ -13,11 +13,11 @@ const com::DispatchTable& MembersOf(const IVideoTitlesetFinalizer*)
 {
     using I = IVideoTitlesetFinalizer;
     static const com::DispatchTable table{{
-        com::Method<&I::Initialize>("Initialize", 100, {"Folder", "NewChaptersUsed"}),
-        com::Method<&I::ReBuildIFOs>("ReBuildIFOs", 101, {"Folder", "bBackUp"}),
-        com::Method<&I::CorrectMainIFO>("CorrectMainIFO", 102, {"Folder"}),
-        com::Method<&I::SetAdditionalParam>("SetAdditionalParam", 1000, {"ParamName", "ParamValue"}),
-        com::Method<&I::GetAdditionalParam>("GetAdditionalParam", 1001, {"ParamName"}),
+        com::Method<&I::Initialize>("Initialize", 100),
+        com::Method<&I::ReBuildIFOs>("ReBuildIFOs", 101),
+        com::Method<&I::CorrectMainIFO>("CorrectMainIFO", 102),
+        com::Method<&I::SetAdditionalParam>("SetAdditionalParam", 1000),
+        com::Method<&I::GetAdditionalParam>("GetAdditionalParam", 1001),
     }};
     return table;
 }
@@ -25,6 +25,7 @@ const com::DispatchTable& MembersOf(const IVideoTitlesetFinalizer*)
 namespace titleseal {
 namespace {
 
+constexpr uint32_t kMostArguments = 3;
 constexpr std::string_view kProvider = "Titleseal";
 // The commands name a page, and the title chain after the last one, by one byte.
 constexpr size_t kMostMenuPages = 254;
@@ -225,6 +226,9 @@ HRESULT CVideoTitlesetFinalizer::Invoke(DISPID id, const GUID& reserved, uint32_
 {
     if (!arguments)
         return DISP_E_BADVARTYPE;
+    auto const method = MembersOf(static_cast<const IVideoTitlesetFinalizer*>(nullptr)).Find(id, DISPATCH_METHOD);
+    if (arguments->cArgs > kMostArguments || (method && arguments->cArgs != method->inputs))
+        return DISP_E_BADPARAMCOUNT;
     bool const only_names_a_value = arguments->cNamedArgs == 1 && arguments->rgdispidNamedArgs &&
         arguments->rgdispidNamedArgs[0] == DISPID_PROPERTYPUT;
     if (arguments->cNamedArgs != 0 && !only_names_a_value)

@@ -22,7 +22,7 @@ public:
     HRESULT SetAdditionalParam(BSTR name, VARIANT value) override;
     HRESULT GetAdditionalParam(BSTR name, VARIANT* value) override;
 
-    // Late-bound arguments count by their places only.
+    // Late-bound arguments count by their places only, and the outcome is always the call's result.
     HRESULT Invoke(DISPID id, const GUID& reserved, uint32_t locale, uint16_t flags, DISPPARAMS* arguments,
         VARIANT* result, void* exception, uint32_t* bad_argument) override;
 
