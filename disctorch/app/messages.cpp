@@ -13,9 +13,10 @@ ui::TsiLangDispatcher& Languages()
         auto* const made = new ui::TsiLangDispatcher(nullptr);
         made->LanguageNames = {"English", "Russian", "German", "French", "Spanish", "Italian"};
         base::Path const program = std::filesystem::read_symlink("/proc/self/exe");
-        if (made->SetFileName(base::Path(program).replace_extension("sil")))
-            made->SetActiveLanguage(
-                std::min<int>(Settings().ReadInteger("CurLang", 0), made->LanguageNames.size()) + 1);
+        if (made->SetFileName(base::Path(program).replace_extension("sil"))) {
+            int const language = ReadOr(0, [] { return Settings().ReadInteger("CurLang", 0); });
+            made->SetActiveLanguage(std::min<int>(language, made->LanguageNames.size()) + 1);
+        }
         return made;
     }();
     return languages;

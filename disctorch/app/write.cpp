@@ -19,6 +19,11 @@ std::string FailureText(int32_t error)
     return text.empty() ? WriterErrorText(disc::kOperationFailed) : text;
 }
 
+bool IsSet(const char* setting)
+{
+    return ReadOr(false, [&] { return Settings().ReadBool(setting, false); });
+}
+
 bool AskToErase()
 {
     return ShowMessageBox(Application().Title, Text("msgDiscIsNotEmpty"), kQuestionIcon, kYesNo) == mrYes;
@@ -84,7 +89,7 @@ TfrmWrite::TfrmWrite(TComponent* owner, CommandLine line)
         taRightJustify;
     cmbDrive->OnComboBoxDrawItem = {this, &TfrmWrite::cmbDriveComboBoxDrawItem};
     cmbSpeed->OnChange = [this](TComponent*) { recorder_.SelectSpeed(cmbSpeed->ItemIndex); };
-    chVerify->SetChecked(Settings().ReadBool("Verify", false));
+    chVerify->SetChecked(IsSet("Verify"));
     chbFinalize->SetEnabled(false);
 
     btnBurn->OnClick = {this, &TfrmWrite::btnBurnClick};
@@ -365,7 +370,7 @@ bool TfrmWrite::Load(const Job& job)
 
     auto const burned = burned_labels_.find(job_);
     edLabel->SetText(burned == burned_labels_.end() ? LabelFor(job) : burned->second);
-    chbFinalize->SetChecked(job.type != kDataJob || Settings().ReadBool("Finalize", false));
+    chbFinalize->SetChecked(job.type != kDataJob || IsSet("Finalize"));
     lblName->Caption = ShortPath(job.path, *lblName, lblName->Width());
     CheckDiscCapacity();
     return true;

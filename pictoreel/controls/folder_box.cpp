@@ -41,14 +41,16 @@ void TKVZDirectoryComboBox::Load()
         std::string const number = std::to_string(i);
         if (!settings.ValueExists(kPath + number))
             break;
-        std::string const path = settings.ReadString(kPath + number, "");
+        auto const read = [&](const char* name, const std::string& otherwise) {
+            return ReadOr(otherwise, [&] { return settings.ReadString(name + number, otherwise); });
+        };
+        std::string const path = read(kPath, "");
         if (auto const item = ShellItem::Parse(path); item && item->IsFolder())
-            recent_.push_back(
-                {etUserFolder, settings.ReadString(kName + number, path), path, ImageIndex(*item, false)});
+            recent_.push_back({etUserFolder, read(kName, path), path, ImageIndex(*item, false)});
     }
     Rebuild();
     if (!RegistryKey->empty())
-        Choose(settings.ReadInteger(kLastIndex, ItemIndex));
+        Choose(ReadOr(int(ItemIndex), [&] { return settings.ReadInteger(kLastIndex, ItemIndex); }));
 }
 
 void TKVZDirectoryComboBox::DoSave() const

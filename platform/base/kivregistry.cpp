@@ -4,14 +4,22 @@
 
 using base::RegistryKey;
 
+static RegistryError WrongType(const std::string& name)
+{
+    return RegistryError("The setting \"" + name + "\" has the wrong type");
+}
+
 template <class T>
 T KIVRegistry::Read(const std::string& name, T default_value) const
 {
     RegistryKey const tree = base::ReadRegistry(root_);
     const RegistryKey* const key = tree.Find(path_);
     const base::RegistryValue* const value = key ? key->Value(name) : nullptr;
-    const T* const content = value ? std::get_if<T>(value) : nullptr;
-    return content ? *content : default_value;
+    if (!value)
+        return default_value;
+    if (const T* const content = std::get_if<T>(value))
+        return *content;
+    throw WrongType(name);
 }
 
 std::string KIVRegistry::ReadString(const std::string& name, const std::string& default_value) const
@@ -31,9 +39,12 @@ bool KIVRegistry::ReadBool(const std::string& name, bool default_value) const
 
 double KIVRegistry::ReadFloat(const std::string& name, double default_value) const
 {
-    auto const bytes = Read(name, std::vector<uint8_t>());
-    if (bytes.size() == sizeof default_value)
-        std::memcpy(&default_value, bytes.data(), bytes.size());
+    std::vector<uint8_t> bytes(sizeof default_value);
+    std::memcpy(bytes.data(), &default_value, bytes.size());
+    bytes = Read(name, bytes);
+    if (bytes.size() != sizeof default_value)
+        throw WrongType(name);
+    std::memcpy(&default_value, bytes.data(), bytes.size());
     return default_value;
 }
 

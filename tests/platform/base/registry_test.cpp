@@ -108,11 +108,10 @@ TEST_F(Registry, AKeyReadsAndWritesItsValuesByName)
     EXPECT_EQ(key.ReadFloat("width", 0), 2.5);
     EXPECT_EQ(key.ReadFloat("height", 1.5), 1.5);
     EXPECT_EQ(key.ReadString("folder", ""), "/Фото");
-    // Somebody may have edited the file.
-    EXPECT_EQ(key.ReadString("flag", "default"), "default");
-    EXPECT_EQ(key.ReadInteger("folder", 7), 7);
-    EXPECT_TRUE(key.ReadBool("folder", true));
-    EXPECT_EQ(key.ReadFloat("flag", 1.5), 1.5);
+    EXPECT_THROW(key.ReadString("flag", ""), RegistryError);
+    EXPECT_THROW(key.ReadInteger("folder", 0), RegistryError);
+    EXPECT_THROW(key.ReadFloat("flag", 0), RegistryError);
+    EXPECT_TRUE(ReadOr(true, [&] { return key.ReadBool("folder", false); }));
     key.ReadNames(names);
     EXPECT_THAT(names, testing::UnorderedElementsAre("flag", "width", "folder"));
 
