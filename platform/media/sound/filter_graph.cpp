@@ -9,13 +9,18 @@ extern "C" {
 }
 
 #include <cstring>
+#include <new>
 
 namespace media {
+
+using files::CheckMemory;
 
 FilterGraph::FilterGraph(const std::string& description, const StreamFormat& format)
     : format_(format)
     , graph_(avfilter_graph_alloc())
 {
+    if (!graph_)
+        throw std::bad_alloc();
     graph_->nb_threads = 1;
     if (!Build(description))
         out_ = nullptr;
@@ -29,10 +34,10 @@ bool FilterGraph::Build(const std::string& description)
     std::string const rate = std::to_string(format_.sample_rate);
     std::string const source =
         "sample_fmt=dbl:sample_rate=" + rate + ":time_base=1/" + rate + ":channel_layout=" + layout_name;
-    if (avfilter_graph_create_filter(
-            &in_, avfilter_get_by_name("abuffer"), "in", source.c_str(), nullptr, graph_.get()) < 0 ||
-        avfilter_graph_create_filter(
-            &out_, avfilter_get_by_name("abuffersink"), "out", nullptr, nullptr, graph_.get()) < 0)
+    if (CheckMemory(avfilter_graph_create_filter(
+            &in_, avfilter_get_by_name("abuffer"), "in", source.c_str(), nullptr, graph_.get())) < 0 ||
+        CheckMemory(avfilter_graph_create_filter(
+            &out_, avfilter_get_by_name("abuffersink"), "out", nullptr, nullptr, graph_.get())) < 0)
         return false;
 
     std::string const chain =
@@ -51,7 +56,7 @@ Samples FilterGraph::Push(const Samples& samples)
     frame->pts = pushed_;
     std::memcpy(frame->data[0], samples.data(), samples.size() * sizeof(double));
     pushed_ += count;
-    if (av_buffersrc_add_frame(in_, frame.get()) >= 0)
+    if (CheckMemory(av_buffersrc_add_frame(in_, frame.get())) >= 0)
         Pull(ready);
     return ready;
 }
@@ -59,7 +64,7 @@ Samples FilterGraph::Push(const Samples& samples)
 Samples FilterGraph::Finish()
 {
     Samples rest;
-    if (av_buffersrc_add_frame(in_, nullptr) >= 0)
+    if (CheckMemory(av_buffersrc_add_frame(in_, nullptr)) >= 0)
         Pull(rest);
     return rest;
 }
@@ -67,7 +72,7 @@ Samples FilterGraph::Finish()
 void FilterGraph::Pull(Samples& samples)
 {
     files::FrameHandle const frame = files::NewFrame();
-    while (av_buffersink_get_frame(out_, frame.get()) >= 0) {
+    while (CheckMemory(av_buffersink_get_frame(out_, frame.get())) >= 0) {
         auto const first = reinterpret_cast<const double*>(frame->data[0]);
         samples.insert(samples.end(), first, first + size_t(frame->nb_samples) * format_.channels);
         av_frame_unref(frame.get());

@@ -1,5 +1,7 @@
 #include "filters.h"
 
+#include "handles.h"
+
 extern "C" {
 #include <libavutil/mem.h>
 }
@@ -26,10 +28,10 @@ bool Connect(AVFilterGraph& filters, const std::string& description, AVFilterCon
     // The filters' outputs are the sink's inputs and the other way round.
     AVFilterInOut* before = End("in", source);
     AVFilterInOut* after = End("out", sink);
-    int const parsed = avfilter_graph_parse_ptr(&filters, description.c_str(), &after, &before, nullptr);
+    int const answer = avfilter_graph_parse_ptr(&filters, description.c_str(), &after, &before, nullptr);
     avfilter_inout_free(&before);
     avfilter_inout_free(&after);
-    return parsed >= 0 && avfilter_graph_config(&filters, nullptr) >= 0;
+    return CheckMemory(answer) >= 0 && CheckMemory(avfilter_graph_config(&filters, nullptr)) >= 0;
 }
 
 }

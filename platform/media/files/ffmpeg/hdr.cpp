@@ -33,10 +33,10 @@ bool HdrConverter::Build(const AVFrame& picture)
         throw std::bad_alloc();
     std::string const source = "width=" + std::to_string(width_) + ":height=" + std::to_string(height_) +
         ":pix_fmt=" + std::to_string(format_) + ":time_base=1/1";
-    return avfilter_graph_create_filter(
-               &in_, avfilter_get_by_name("buffer"), "in", source.c_str(), nullptr, filters_.get()) >= 0 &&
-        avfilter_graph_create_filter(
-            &out_, avfilter_get_by_name("buffersink"), "out", nullptr, nullptr, filters_.get()) >= 0 &&
+    return CheckMemory(avfilter_graph_create_filter(
+               &in_, avfilter_get_by_name("buffer"), "in", source.c_str(), nullptr, filters_.get())) >= 0 &&
+        CheckMemory(avfilter_graph_create_filter(
+            &out_, avfilter_get_by_name("buffersink"), "out", nullptr, nullptr, filters_.get())) >= 0 &&
         Connect(*filters_, kToScreen, in_, out_);
 }
 
@@ -53,7 +53,8 @@ FrameHandle HdrConverter::Convert(const AVFrame& picture)
     if (tagged->color_primaries == AVCOL_PRI_UNSPECIFIED)
         tagged->color_primaries = AVCOL_PRI_BT2020;
     FrameHandle converted = NewFrame();
-    if (av_buffersrc_add_frame(in_, tagged.get()) >= 0 && av_buffersink_get_frame(out_, converted.get()) >= 0)
+    if (CheckMemory(av_buffersrc_add_frame(in_, tagged.get())) >= 0 &&
+        CheckMemory(av_buffersink_get_frame(out_, converted.get())) >= 0)
         return converted;
     filters_.reset();
     return nullptr;
