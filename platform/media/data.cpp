@@ -265,7 +265,7 @@ public:
     }
 
 private:
-    // Sound is PCM whatever the tag says: that of many channels has another one.
+    // PCM of more than two channels may have a tag of its own.
     static bool SameSamples(const WaveHeader& a, const WaveHeader& b)
     {
         return a.channels == b.channels && a.sample_rate == b.sample_rate && a.bits_per_sample == b.bits_per_sample;
