@@ -225,7 +225,7 @@ TEST_F(DstWraper, TellsAFileThatCouldNotBeFinished)
     destination.WriteVideo(Frame(0));
     finish_result = kDiskFull;
     EXPECT_EQ(destination.WriteVideo(Frame(kFrameMs)), kDiskFull) << "before a cut";
-    EXPECT_EQ(ToErrorCode(kDiskFull), 0x202);
+    EXPECT_EQ(ToErrorCode(kDiskFull).code, 0x202);
 }
 
 }
