@@ -142,6 +142,16 @@ TEST_F(WritingWindow, BurnsASingleFilmToo)
     EXPECT_EQ(base::RunProgram({"isoinfo", "-J", "-f", "-i", image}).output, "/trip.avi\n");
 }
 
+TEST_F(WritingWindow, OpensWhateverTheSettingsHold)
+{
+    KIVRegistry settings(base::RegistryRoot::CurrentUser, "Software\\OVINDO\\Disctorch");
+    for (const char* name : {"CurLang", "Verify", "Finalize"})
+        settings.WriteString(name, "yes");
+    PutIn("disc.iso", "Type=256");
+    Open({Make("file")});
+    EXPECT_EQ(*window_->Caption, "DVD-R - Everything is ready");
+}
+
 TEST_F(WritingWindow, NeverTellsOfSuccessAfterAFailure)
 {
     std::string const too_large = "The size of the files to be recorded exceeds the capacity of the inserted disc. "
