@@ -22,13 +22,13 @@ TKVZScrollBox::TKVZScrollBox(TComponent* owner) : Skinned(owner)
     }
 }
 
-template <class Action>
-void TKVZScrollBox::ForParts(const Action& action)
+template <class Function>
+void TKVZScrollBox::ForParts(const Function& call)
 {
-    action(across_);
-    action(down_);
-    action(above_);
-    action(below_);
+    call(across_);
+    call(down_);
+    call(above_);
+    call(below_);
 }
 
 // The bars may be wider or narrower now.

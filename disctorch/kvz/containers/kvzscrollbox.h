@@ -73,8 +73,8 @@ private:
         TKVZScrollBox& box_;
     };
 
-    template <class Action>
-    void ForParts(const Action& action);
+    template <class Function>
+    void ForParts(const Function& call);
     void Arrange();
     void FitContent();
     void PlaceBars();

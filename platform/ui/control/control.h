@@ -50,6 +50,8 @@ inline constexpr TCursor crHandPoint = -21;
 
 enum TDragState { dsDragEnter, dsDragLeave, dsDragMove };
 enum TDragMode { dmManual, dmAutomatic };
+enum TDragKind { dkDrag, dkDock };
+enum TBiDiMode { bdLeftToRight, bdRightToLeft, bdRightToLeftNoAlign, bdRightToLeftReadingOnly };
 
 using TMouseEvent = Closure<void(TComponent* sender, TMouseButton button, TShiftState shift, int x, int y)>;
 using TMouseMoveEvent = Closure<void(TComponent* sender, TShiftState shift, int x, int y)>;
@@ -134,6 +136,12 @@ public:
     bool ShowHint = false;
     bool ParentShowHint = true;
     Ref<TContextMenu> PopupMenu;
+
+    // Kept for forms that set them; nothing acts on them.
+    Ref<TComponent> Action;
+    TBiDiMode BiDiMode = bdLeftToRight;
+    bool ParentBiDiMode = true;
+    TDragKind DragKind = dkDrag;
 
     // Picture.
     void Invalidate(); // paint before the form is shown next

@@ -32,6 +32,10 @@ public:
     // Of all below, in the order of the Tab key; with one more that is no stop.
     std::vector<TWinControl*> TabStops(const TWinControl* more = nullptr) const;
 
+    // Kept for forms that set them; nothing acts on them.
+    bool DockSite = false;
+    bool UseDockManager = false;
+
     TNotifyEvent OnEnter, OnExit;
     TKeyEvent OnKeyDown, OnKeyUp;
     TKeyPressEvent OnKeyPress;

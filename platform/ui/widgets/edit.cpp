@@ -168,7 +168,7 @@ void TCustomEdit::PasteFromClipboard()
 struct TCustomEdit::Stroke {
     TKey key;
     TShiftState shift;
-    Action action;
+    Command command;
 };
 
 const TCustomEdit::Stroke TCustomEdit::kStrokes[] = {
@@ -190,11 +190,11 @@ const TCustomEdit::Stroke TCustomEdit::kStrokes[] = {
     {'Y', ssCtrl, &TCustomEdit::Redo},
 };
 
-TCustomEdit::Action TCustomEdit::ActionFor(TKey key, TShiftState shift)
+TCustomEdit::Command TCustomEdit::CommandFor(TKey key, TShiftState shift)
 {
     auto const stroke = std::ranges::find_if(
         kStrokes, [&](const Stroke& stroke) { return stroke.key == key && stroke.shift == shift; });
-    return stroke == std::end(kStrokes) ? nullptr : stroke->action;
+    return stroke == std::end(kStrokes) ? nullptr : stroke->command;
 }
 
 // Where a key takes the caret; with Ctrl it goes far.
@@ -237,14 +237,14 @@ int TCustomEdit::Aim() const
 bool TCustomEdit::WantKey(TKey key, TShiftState shift)
 {
     bool const moves = !shift.Has(ssAlt) && PlaceFor(key, shift.Has(ssCtrl));
-    return moves || ActionFor(key, shift) || TypesLetter(key, shift);
+    return moves || CommandFor(key, shift) || TypesLetter(key, shift);
 }
 
 void TCustomEdit::KeyDown(TKey& pressed, TShiftState shift)
 {
     TCustomControl::KeyDown(pressed, shift);
-    if (Action const action = ActionFor(pressed, shift)) {
-        (this->*action)();
+    if (Command const command = CommandFor(pressed, shift)) {
+        (this->*command)();
         return;
     }
     TKey const key = AlongText(pressed);

@@ -87,10 +87,10 @@ protected:
     void FontChanged() override;
 
 private:
-    using Action = void (TCustomEdit::*)();
+    using Command = void (TCustomEdit::*)();
     struct Stroke;
     static const Stroke kStrokes[];
-    static Action ActionFor(TKey key, TShiftState shift);
+    static Command CommandFor(TKey key, TShiftState shift);
     std::optional<int> PlaceFor(TKey key, bool far) const;
     TKey AlongText(TKey key) const;
     int Aim() const;
