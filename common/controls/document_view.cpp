@@ -100,10 +100,9 @@ void TKVZDocumentView::Hold(bool held)
 void TKVZDocumentView::Move(TComponent*)
 {
     double position = position_ + ScrollSpeed * timer_.Interval() / 1000.0;
-    if (ScrollSpeed > 0 && position > text_.Height())
-        position = -Height();
-    if (ScrollSpeed < 0 && position <= -Height())
-        position = text_.Height();
+    // Out of sight, wherever it was dragged.
+    if (position > text_.Height() || position <= -Height())
+        position = ScrollSpeed < 0 ? text_.Height() : -Height();
     MoveTo(position);
 }
 

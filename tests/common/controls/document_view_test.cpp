@@ -80,6 +80,21 @@ TEST_F(DocumentView, IsHeldAndDragged)
     EXPECT_EQ(Way(), 0);
 }
 
+TEST_F(DocumentView, ComesBackFromFarOutOfSight)
+{
+    view->Execute();
+    for (int far : {-500, 500})
+        for (int last_move : {-10, 10}) {
+            person.MoveTo(view);
+            person.Press();
+            person.MoveTo({view, {100, 50 + far}});
+            person.MoveTo({view, {100, 50 + far + last_move}});
+            person.Release();
+            Clock::Main().Advance(2000);
+            EXPECT_NE(Top(), -1) << far << " " << last_move;
+        }
+}
+
 TEST_F(DocumentView, TheWheelChangesTheSpeed)
 {
     view->ScrollSpeed = 2;
