@@ -26,13 +26,16 @@ void DrawAlignText(
     constexpr TAlignment kAcross[] = {taLeftJustify, taCenter, taRightJustify};
     int const cell = std::max(alignment - alsLeftTop, 0);
     int const height = std::abs(font.height);
-    TRect lines = rect;
+    TRect room = rect;
     if (cell / 3 == 1)
-        lines.top += rect.Height() / 2 - height / 2 - 2;
+        room.top += rect.Height() / 2 - height / 2 - 2;
     else if (cell / 3 == 2)
-        lines.top = rect.bottom - height - 2;
+        room.top = rect.bottom - height - 2;
+    std::string line(text);
+    std::ranges::replace_if(
+        line, [](char letter) { return letter == '\n' || letter == '\r'; }, ' ');
     canvas.Font = font;
-    canvas.TextRect(lines, text, {kAcross[cell % 3]});
+    canvas.TextRect(room, line, {kAcross[cell % 3]});
 }
 
 void DrawDotVertLineRect(TCanvas& canvas, int x, int from, int to, int dash, TColor color)

@@ -81,6 +81,11 @@ TEST(Drawing, AlignsTextByItsLetters)
         other.TextOut(left, c.top, "Slide");
         EXPECT_EQ(drawn, expected) << c.alignment;
     }
+    TBitmap broken(60, 30), whole(60, 30);
+    TCanvas canvas(broken), other(whole);
+    DrawAlignText(canvas, "Day\none", broken.Area(), font, alsLeftTop);
+    DrawAlignText(other, "Day one", whole.Area(), font, alsLeftTop);
+    EXPECT_EQ(broken, whole) << "it is one line";
 }
 
 }
