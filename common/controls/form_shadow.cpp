@@ -47,7 +47,10 @@ TKVZFormShadow::TKVZFormShadow(TForm* owner) : Skinned(owner, fkTip)
 void TKVZFormShadow::SetShadowParam(const Look& look)
 {
     own_look_ = !look.color.Empty() && look.color.Size() == look.alpha.Size();
-    look_ = own_look_ ? look : LookOfSkin();
+    if (own_look_)
+        look_ = look;
+    else
+        TakeLookOfSkin();
     MakeShadow();
 }
 
@@ -55,19 +58,20 @@ void TKVZFormShadow::ChangeSkinData()
 {
     if (own_look_)
         return;
-    look_ = LookOfSkin();
+    TakeLookOfSkin();
     MakeShadow();
 }
 
-TKVZFormShadow::Look TKVZFormShadow::LookOfSkin() const
+// Without a skin it stays as it was.
+void TKVZFormShadow::TakeLookOfSkin()
 {
     auto* const record = Record<TKVZFormShadowSkinData>();
     if (!record)
-        return {};
+        return;
     TRect const place = record->SkinRect;
     TBitmap alpha(place.Width(), place.Height());
     TCanvas(alpha).Copy(0, 0, SkinData()->Picture(*record), place);
-    return {SkinData()->Picture(record->FormImageIndex), std::move(alpha), record->LTPoint, record->RBPoint,
+    look_ = {SkinData()->Picture(record->FormImageIndex), std::move(alpha), record->LTPoint, record->RBPoint,
         {record->LeftSpacing, record->TopSpacing, record->RightSpacing, record->BottomSpacing}};
 }
 

@@ -35,7 +35,7 @@ protected:
 
 private:
     TForm& Target() const { return static_cast<TForm&>(*Owner()); }
-    Look LookOfSkin() const;
+    void TakeLookOfSkin();
     void MakeShadow();
     bool Watch(TMessage& message);
     void Follow();

@@ -1,5 +1,6 @@
 #include "common/controls/form_shadow.h"
 
+#include "common/controls/skin_records.h"
 #include "platform/ui/host/headless/headless.h"
 
 #include <gtest/gtest.h>
@@ -63,6 +64,25 @@ TEST_F(FormShadow, AFormInsideAnotherOneHasNone)
     child->Show();
     Clock::Main().Advance(10);
     EXPECT_FALSE(shadow->Visible());
+}
+
+TEST_F(FormShadow, StaysWhenTheSkinGoes)
+{
+    TspSkinData skin(nullptr);
+    skin.Pictures = {look_.color, look_.alpha};
+    auto& record = skin.Add<TKVZFormShadowSkinData>("FormShadow");
+    record.SetPiece(SkinPiece::Cut({0, 0, 5, 5}, {1, 1}, {3, 3}));
+    record.PictureIndex = 1;
+    record.FormImageIndex = 0;
+    record.TopSpacing = 7;
+    shadow_.SetSkinData(&skin);
+    shadow_.SetShadowParam({});
+    TRect const place = shadow_.Bounds();
+    EXPECT_EQ(place.top, 93);
+    skin.Clear();
+    EXPECT_TRUE(shadow_.Visible());
+    EXPECT_EQ(shadow_.Bounds(), place);
+    EXPECT_EQ(OpacityAt(0, 0), 10u);
 }
 
 TEST_F(FormShadow, KeepsItsCornersAndStretchesBetween)
