@@ -1,6 +1,13 @@
 #include "animate_buttons.h"
 
+#include "platform/ui/control/application.h"
+
 namespace pictoreel {
+
+TKVZAnimateButtons::TKVZAnimateButtons(TComponent* owner) : TspSkinCustomControl(owner)
+{
+    ControlStyle.Put(csOpaque, true);
+}
 
 // The buttons.
 
@@ -84,7 +91,16 @@ void TKVZAnimateButtons::PointTo(int index)
             buttons_[changed].fading = true;
     fading_.SetInterval(std::max(AnimationTime / std::max(AnimationStep, 1), 1));
     fading_.SetEnabled(true);
+    Application().CancelHint();
+    before_hint_.SetEnabled(Has(hot_));
+    before_hint_.Restart();
     Invalidate();
+}
+
+void TKVZAnimateButtons::Rested(TComponent*)
+{
+    before_hint_.SetEnabled(false);
+    Application().ActivateHint(Screen().CursorPos());
 }
 
 void TKVZAnimateButtons::Fade(TComponent*)
@@ -116,6 +132,7 @@ void TKVZAnimateButtons::MouseLeave()
     if (Has(hot_))
         buttons_[hot_].fading = false;
     hot_ = kNone;
+    before_hint_.SetEnabled(false);
     Invalidate();
     TspSkinCustomControl::MouseLeave();
 }
@@ -141,22 +158,23 @@ bool TKVZAnimateButtons::HintShow(HintRequest& request)
 {
     if (Has(hot_)) {
         request.text = buttons_[hot_].button.Hint;
-        request.area = PictureRect(hot_);
+        request.area = PictureRect(hot_) | CaptionRect(hot_);
     }
-    return TspSkinCustomControl::HintShow(request);
+    return !before_hint_.Enabled() && TspSkinCustomControl::HintShow(request);
 }
 
 // Painting.
 
 void TKVZAnimateButtons::Paint()
 {
+    TspSkinColors const plain;
+    const TspSkinColors& colors = SkinData() ? SkinData()->SkinColors : plain;
+    canvas_.FillRect(ClientRect(), colors.cBtnFace);
     auto const on_top = [&](int index) { return buttons_[index].fading || index == hot_; };
     for (bool top : {false, true})
         for (int i = 0; i < ButtonsCount(); i++)
             if (on_top(i) == top)
                 PaintPicture(i);
-    TspSkinColors const plain;
-    const TspSkinColors& colors = SkinData() ? SkinData()->SkinColors : plain;
     canvas_.Font = Font;
     for (int i = 0; i < ButtonsCount(); i++) {
         const TKVZAnimateButton& button = buttons_[i].button;

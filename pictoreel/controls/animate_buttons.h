@@ -21,7 +21,7 @@ struct TKVZAnimateButton {
 // have pictures.
 class TKVZAnimateButtons : public TspSkinCustomControl {
 public:
-    using TspSkinCustomControl::TspSkinCustomControl;
+    explicit TKVZAnimateButtons(TComponent* owner);
 
     Property<Ref<TImageList>> SmallImage{this, nullptr, &TKVZAnimateButtons::ListSet};
     Property<Ref<TImageList>> DownImage{this, nullptr, &TKVZAnimateButtons::ListSet};
@@ -60,6 +60,7 @@ private:
     void Rebuild();
     void PointTo(int index);
     void Fade(TComponent*);
+    void Rested(TComponent*);
 
     int Middle(int index) const;
     const TImageList& Pictures(int index) const;
@@ -72,6 +73,7 @@ private:
     int hot_ = kNone;
     int down_ = kNone;
     TTimer fading_{0, {this, &TKVZAnimateButtons::Fade}};
+    TTimer before_hint_{1000, {this, &TKVZAnimateButtons::Rested}};
 };
 
 }

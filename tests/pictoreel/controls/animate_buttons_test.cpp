@@ -35,7 +35,7 @@ TEST(AnimateButtons, FadeUnderThePointerAndStayDown)
     Person person;
     TPoint const first{34, 10}, second{34, 62}, third{34, 114}; // their corners
     auto const red = [&](TPoint place) { return int(form.Compose().Pixel(place.x, place.y) >> 16 & 255); };
-    EXPECT_EQ(red(first + TPoint{-1, 0}), 0);
+    EXPECT_EQ(red(first + TPoint{-1, 0}), 0xD4) << "the space around them is filled";
     EXPECT_EQ(red(first), 100);
     person.MoveTo(first);
     Clock::Main().Advance(250);
@@ -58,6 +58,25 @@ TEST(AnimateButtons, FadeUnderThePointerAndStayDown)
     person.Click(second);
     EXPECT_EQ(red(first), 100);
     EXPECT_EQ(red(second), 150);
+
+    buttons->SetButton(0, {.Caption = "Burn", .Hint = "Writes the disc"});
+    buttons->ShowHint = true;
+    auto const hint = [] {
+        auto const& forms = Screen().Forms();
+        auto const tip =
+            std::ranges::find_if(forms, [](auto* form) { return form->Kind() == fkTip && form->Visible(); });
+        return tip == forms.end() ? "" : *(*tip)->Caption;
+    };
+    person.MoveTo(first);
+    Clock::Main().Advance(999);
+    EXPECT_EQ(hint(), "");
+    Clock::Main().Advance(1);
+    EXPECT_EQ(hint(), "Writes the disc");
+    person.MoveTo(TPoint{5, 28});
+    EXPECT_EQ(hint(), "Writes the disc") << "the caption belongs to the button";
+    person.MoveTo(TPoint{5, 12});
+    EXPECT_EQ(hint(), "");
+
     delete *buttons->DownImage;
     EXPECT_EQ(buttons->ButtonsCount(), 0);
     form.Compose();
