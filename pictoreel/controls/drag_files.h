@@ -10,16 +10,21 @@ using namespace ui;
 class TKVZDragFiles : public TComponent {
 public:
     using TComponent::TComponent;
+    ~TKVZDragFiles() override { TKVZDragFiles::Leave(); }
 
     TWinControl* DragDropComponent() const { return control_; }
     void SetDragDropComponent(TWinControl* control);
 
     Closure<void(TComponent*, const std::vector<std::string>& paths)> OnDragFinish;
 
+protected:
+    void Leave() override;
+
 private:
     void Drop(const std::vector<std::string>& paths, TPoint) { OnDragFinish(this, paths); }
 
     Ref<TWinControl> control_;
+    TDropFilesEvent before_; // who took the control's files
 };
 
 }

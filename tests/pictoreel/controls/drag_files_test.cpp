@@ -33,9 +33,15 @@ TEST(DragFiles, OneControlTakesThem)
     EXPECT_FALSE(form.Input().TakesFiles({250, 50}));
     files->SetDragDropComponent(nullptr);
     EXPECT_FALSE(form.Input().TakesFiles({100, 50}));
+
+    std::vector<std::string> own;
+    other.OnDropFiles = [&](const std::vector<std::string>& paths, TPoint) { own = paths; };
     files->SetDragDropComponent(&other);
+    person.DropFiles(&other, {"/d.jpg"});
+    EXPECT_THAT(taken, testing::ElementsAre("/d.jpg"));
     delete files;
-    EXPECT_FALSE(form.Input().TakesFiles({250, 50}));
+    person.DropFiles(&other, {"/e.jpg"});
+    EXPECT_THAT(own, testing::ElementsAre("/e.jpg")) << "who took them before takes them again";
 }
 
 }
