@@ -114,6 +114,12 @@ void TKVZFileNameEdit::HideToolTip()
     warning_time_.SetEnabled(false);
 }
 
+void TKVZFileNameEdit::KeyDown(TKey& key, TShiftState shift)
+{
+    HideToolTip();
+    TspSkinCustomEdit::KeyDown(key, shift);
+}
+
 void TKVZFileNameEdit::DoEnter()
 {
     entered_with_ = Text();

@@ -40,6 +40,7 @@ public:
     void CutToClipboard() override;
     void PasteFromClipboard() override;
 
+    void KeyDown(TKey& key, TShiftState shift) override;
     void DoEnter() override;
     void DoExit() override;
 

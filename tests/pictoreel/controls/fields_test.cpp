@@ -172,6 +172,10 @@ TEST_F(FileNameEdit, RefusesAndWarns)
             Screen().Forms(), [](const TForm* form) { return form->Kind() == fkTip && form->Visible(); });
     };
     EXPECT_TRUE(warned());
+    person.Key(VK_HOME);
+    EXPECT_FALSE(warned()) << "any key hides it";
+    person.Type("?");
+    EXPECT_TRUE(warned());
     Clock::Main().Advance(5000);
     EXPECT_FALSE(warned());
     field->Select(5, 1);
