@@ -81,6 +81,9 @@ void TKVZDirectoryComboBox::Rebuild()
              std::pair(kfMusic, wanted.MyMusic), std::pair(kfPictures, wanted.MyPictures)})
         if (auto const item = ShellItem::Parse(KnownFolder(folder)); shown && item && !item->IsDesktop())
             folders_.push_back({etSpecialFolder, item->DisplayName(), item->Path(), ImageIndex(*item, false)});
+    // Pictures come first until there are recent folders.
+    if (recent_.empty())
+        std::ranges::reverse(folders_);
     if (BrowseDialog->Enabled)
         folders_.push_back({etBrowseItem, BrowseDialog->BrowseItem, ""});
 

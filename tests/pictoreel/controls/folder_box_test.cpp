@@ -128,6 +128,19 @@ TEST_F(FolderBox, TheChoiceStaysUntilAnotherIsMade)
     EXPECT_EQ(box->LastOf(etBrowseItem), 1);
 }
 
+TEST_F(FolderBox, OffersTheUsersOwnFolders)
+{
+    std::string own;
+    for (auto [kind, name] : {std::pair("DOCUMENTS", "a"), {"VIDEOS", "b"}, {"MUSIC", "c"}, {"PICTURES", "d"}})
+        own += std::string("XDG_") + kind + "_DIR=\"" + Path(name) + "\"\n";
+    std::filesystem::create_directory(Path("config"));
+    base::ReplaceFile(Path("config/user-dirs.dirs"), own);
+    box->SpecialFolders = TSpecialFolders();
+    EXPECT_THAT(Items(), ElementsAre("d", "c", "b", "a", "<Browse...>"));
+    box->Add("e", Path("e"));
+    EXPECT_THAT(Items(), ElementsAre("e", "a", "b", "c", "d", "<Browse...>"));
+}
+
 TEST_F(FolderBox, KeysOpenNoDialog)
 {
     host.folder_to_choose = Path("e");
