@@ -41,8 +41,8 @@ private:
     bool full_draw_ = false;
 };
 
-// The markers in the order in which they were put, one of them active. OnChange names the marker that changed, or none
-// when it is the list.
+// The markers in the order in which they were put, one of them active. OnChange names the marker that came or changed,
+// or none when others went or another one is active; their order is nobody's news.
 class TKIVMarkers3 : public TCollection<TKIVMarker3> {
 public:
     TKIVMarker3* AddMarker(double value) { return InsertMarker(-1, value); }
@@ -51,7 +51,14 @@ public:
     {
         auto marker = std::make_unique<TKIVMarker3>(value);
         marker->OnChange = [this](TKIVMarker3* changed) { Changed(changed); };
-        return Insert(index < 0 || index >= Count() - 1 ? Count() : index, std::move(marker));
+        TKIVMarker3* const added = marker.get();
+        Quietly([&] { Insert(index < 0 || index >= Count() - 1 ? Count() : index, std::move(marker)); });
+        Changed(added);
+        return added;
+    }
+    void Move(int from, int to)
+    {
+        Quietly([&] { TCollection::Move(from, to); });
     }
 
     int ActivedMarker() const { return active_; }
@@ -62,6 +69,14 @@ public:
     }
 
 private:
+    template <class Change>
+    void Quietly(const Change& change)
+    {
+        auto const listener = std::exchange(OnChange, nullptr);
+        change();
+        OnChange = listener;
+    }
+
     int active_ = -1;
 };
 

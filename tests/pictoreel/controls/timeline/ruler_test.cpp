@@ -151,6 +151,25 @@ TEST_F(Ruler, MarkersAreDraggedUnlessFixed)
     EXPECT_EQ(ruler->SelectPos(), 6000) << "a fixed one draws the cursor to itself";
 }
 
+TEST_F(Ruler, MarkersTellWhatChanged)
+{
+    TKIVMarkers3 markers;
+    std::vector<const TKIVMarker3*> told;
+    markers.OnChange = [&](const TKIVMarker3* marker) { told.push_back(marker); };
+    TKIVMarker3* const lunch = markers.AddMarker(2000);
+    TKIVMarker3* const supper = markers.InsertMarker(0, 6000);
+    EXPECT_THAT(std::exchange(told, {}), ElementsAre(lunch, supper));
+    lunch->SetValue(3000);
+    lunch->SetValue(3000);
+    markers.Move(0, 1);
+    EXPECT_EQ(markers[0], supper);
+    EXPECT_THAT(std::exchange(told, {}), ElementsAre(lunch)) << "the order shows nowhere";
+    markers.SetActivedMarker(1);
+    markers.Delete(0);
+    markers.Delete(5);
+    EXPECT_THAT(told, ElementsAre(nullptr, nullptr));
+}
+
 TEST_F(Ruler, MarkersStayInReach)
 {
     TKIVMarker3* const marker = ruler->Markers.AddMarker(2000);
