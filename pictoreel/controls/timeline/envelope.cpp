@@ -23,6 +23,11 @@ TKIVEnvelope3::TKIVEnvelope3(TKIVSelection3& clip, TKIVTLEnvelopeType type)
 {
 }
 
+bool TKIVEnvelope3::Selected() const
+{
+    return clip_.Selected() && clip_.ActiveEnvelope() == this;
+}
+
 void TKIVEnvelope3::Redraw()
 {
     clip_.RedrawMe();
@@ -275,7 +280,7 @@ void TKIVEnvelope3::Draw(TCanvas& canvas, const TRect& clip, const TRect& view) 
     for (TPointF const point : Outline(area, view))
         smooth.LineTo(point);
     smooth.Stroke(line, line_width_);
-    if (type_ == etLevel)
+    if (type_ == etLevel || !Selected())
         return;
     double const radius = point_radius_;
     smooth.NewPath();

@@ -45,6 +45,7 @@ public:
     void SetMaxY(double max) { Set(max_, max); }
     bool Visible() const { return visible_; }
     void SetVisible(bool visible) { Set(visible_, visible); }
+    bool Selected() const; // the active one of a selected clip; its points show
     // Only looks so when it is not.
     bool Enabled() const { return enabled_; }
     void SetEnabled(bool enabled) { Set(enabled_, enabled); }

@@ -238,15 +238,14 @@ TColor FadeColor(const TKIVSelection3& clip)
 CurveColors ColorsOf(const TKIVEnvelope3& curve, const TKIVSelection3& clip)
 {
     bool const enabled = clip.Enabled() && curve.Enabled();
-    bool const selected = clip.Selected() && clip.ActiveEnvelope() == &curve;
     if (auto* const record = Find<TKIVEnvelopeSkinData>(clip.TimeLine(), curve.SkinName())) {
         if (!enabled)
             return {record->DisabledLineColor, record->DisabledPointColor};
-        return selected ? CurveColors{record->SelectedLineColor, record->SelectedPointColor}
-                        : CurveColors{record->LineColor, record->PointColor};
+        return curve.Selected() ? CurveColors{record->SelectedLineColor, record->SelectedPointColor}
+                                : CurveColors{record->LineColor, record->PointColor};
     }
     TColor const line = ColorsOf(clip, enabled).curve;
-    return {line, selected ? line : skin::kPaper};
+    return {line, line};
 }
 
 }

@@ -75,6 +75,20 @@ TEST_F(Curve, IsFoundByItsPlace)
     EXPECT_EQ(around(100), std::pair(1, 1));
 }
 
+TEST_F(Curve, ShowsItsPointsWhileItIsSelected)
+{
+    ruler->SetViewRange(0, 900);
+    clip->SetPos(0, 900);
+    Make(etPolyline, {{0, 0.5}, {450, 0.5}, {900, 0.5}});
+    TPoint const above = At(450, clip->Line()) - TPoint{0, 3};
+    auto const seen = [&] { return form->Compose().Pixel(above.x, above.y); };
+    uint32_t const plain = seen();
+    clip->SetSelected(true);
+    EXPECT_NE(seen(), plain);
+    clip->AddEnvelope(etLine, 1, 1);
+    EXPECT_EQ(seen(), plain) << "another one is selected";
+}
+
 TEST_F(Curve, TakesPointsInItsRangeOnly)
 {
     TKIVEnvelope3* const curve = Make(etPolyline, {{0, 1}, {200, 1}});
