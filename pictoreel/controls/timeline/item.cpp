@@ -39,7 +39,7 @@ void TKIVDrawItem3::SetSelected(bool selected)
     if (selected == Selected())
         return;
     if (!selected)
-        timeline_.Select(nullptr);
+        timeline_.Deselect(*this);
     else if (Enabled())
         timeline_.Select(this);
 }

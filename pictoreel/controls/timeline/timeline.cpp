@@ -492,10 +492,13 @@ void TKIVTimeLine3::Select(TKIVDrawItem3* item)
     OnSelectItem(this, current);
 }
 
-void TKIVTimeLine3::Deselect(const TKIVSelection3& clip)
+void TKIVTimeLine3::Deselect(const TKIVDrawItem3& item)
 {
-    if (selected_ == &clip)
+    if (selected_ == &item)
         selected_ = nullptr;
+    if (active_row_ == &item)
+        active_row_ = nullptr;
+    FullRedrawLines();
 }
 
 void TKIVTimeLine3::MoveSelection(TKIVSelection3* clip, TKIVLine3* line, int index)

@@ -167,7 +167,7 @@ public:
     int FixedBottom() const; // of the rows that don't scroll
     bool ScrollRows(int pixels); // false at the end
 
-    void Deselect(const TKIVSelection3& clip); // that leaves its track
+    void Deselect(const TKIVDrawItem3& item); // and nothing else; nobody is told
 
     // The edges of what the mouse changes, in pixels of the ruler.
     std::vector<int> Guides() const;

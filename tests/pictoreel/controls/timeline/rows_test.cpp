@@ -260,6 +260,14 @@ TEST_F(Rows, KnowTheirCurrentClip)
     EXPECT_EQ(line->SelectedSelection(), second);
     EXPECT_EQ(timeline->GetSelectSelection(), second);
 
+    int told = 0;
+    timeline->OnSelectItem = [&](auto...) { told++; };
+    second->SetSelected(false);
+    EXPECT_EQ(timeline->GetSelectSelection(), nullptr);
+    EXPECT_EQ(timeline->GetActivedLine(), line) << "the track stays selected";
+    EXPECT_EQ(told, 0);
+    second->SetSelected(true);
+
     auto taken = line->TakeSelection(second->Index());
     EXPECT_EQ(timeline->GetSelectSelection(), nullptr);
     EXPECT_EQ(line->SelectedSelection(), first);
