@@ -262,7 +262,7 @@ Sample const sample("pictoreel.TKIVTimeLine3",
         ruler->CursorStyle = 0;
         auto* const timeline = AddSkinned<TKIVTimeLine3>(stage, {12, 12, 1012, 250});
         timeline->HeadWidth = 90;
-        timeline->LineHeight = 44;
+        timeline->SetLineHeight(44);
         timeline->TLTextAlign = alsLeftTop;
         timeline->Superposition = spInsertIn;
         timeline->MoveOnlySelectedObject = false;

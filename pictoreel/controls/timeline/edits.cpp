@@ -35,7 +35,7 @@ public:
         if (!row_)
             return;
         TKIVTimeLine3& timeline = row_->TimeLine();
-        int const lowest = row_->BaseHeight();
+        int const lowest = row_->LowestHeight();
         int height = std::max(place.y - row_->DrawRect().top, lowest);
         timeline.OnLineResizeing(&timeline, row_, height);
         if (row_)

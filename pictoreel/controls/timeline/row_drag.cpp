@@ -127,7 +127,7 @@ private:
         int const index = line ? timeline_.IndexInGroup(*line) : timeline_.TopLevelIndex(*target_);
         bool const moves_up = Line()->Group() == group && row_->ItemIndex() < target_->ItemIndex();
         if (past_end_ || moves_up)
-            return {moves_up ? index : index + 1, BottomOf(target_)};
+            return {moves_up ? index : index + 1, target_->BottomOfBlock()};
         return {index, target_->DrawRect().top};
     }
 
@@ -139,19 +139,9 @@ private:
         if (top == row_)
             return {};
         if (past_end_)
-            return {timeline_.GetItemCount(), BottomOf(top)};
+            return {timeline_.GetItemCount(), top->BottomOfBlock()};
         bool const down = row_->ItemIndex() < top->ItemIndex();
         return {timeline_.TopLevelIndex(*top) - down, top->DrawRect().top};
-    }
-
-    // With the tracks of a group.
-    static int BottomOf(TKIVBaseLine3* row)
-    {
-        int bottom = row->DrawRect().bottom;
-        if (auto* const group = dynamic_cast<TKIVLineGroup3*>(row))
-            for (int i = 0; i < group->LineCount(); i++)
-                bottom = std::max(bottom, group->GetLine(i)->DrawRect().bottom);
-        return bottom;
     }
 
     enum { Waiting, Running, Refused } state_ = Waiting;

@@ -45,14 +45,22 @@ TRect TKIVBaseLine3::DrawRect() const
 
 // Groups.
 
-TKIVLineGroup3::TKIVLineGroup3(TKIVTimeLine3& timeline) : TKIVBaseLine3(timeline)
+TKIVLineGroup3::TKIVLineGroup3(TKIVTimeLine3& timeline) : TKIVBaseLine3(timeline, timeline.GroupHeight())
 {
     SetSkinName("KIVGroupLine");
 }
 
-int TKIVLineGroup3::BaseHeight() const
+int TKIVLineGroup3::LowestHeight() const
 {
-    return TimeLine().GroupHeight;
+    return TimeLine().GroupHeight();
+}
+
+int TKIVLineGroup3::BottomOfBlock() const
+{
+    int bottom = DrawRect().bottom;
+    for (int i = 0; i < LineCount(); i++)
+        bottom = std::max(bottom, GetLine(i)->DrawRect().bottom);
+    return bottom;
 }
 
 int TKIVLineGroup3::LineCount() const
@@ -101,7 +109,7 @@ void TKIVLineGroup3::Paint(TCanvas& canvas, const TRect& rect, const TRect&)
 
 // Tracks.
 
-TKIVLine3::TKIVLine3(TKIVTimeLine3& timeline) : TKIVBaseLine3(timeline)
+TKIVLine3::TKIVLine3(TKIVTimeLine3& timeline) : TKIVBaseLine3(timeline, timeline.LineHeight())
 {
     SetSkinName("KIVLine");
 }
@@ -117,9 +125,9 @@ void TKIVLine3::Leave()
     TKIVBaseLine3::Leave();
 }
 
-int TKIVLine3::BaseHeight() const
+int TKIVLine3::LowestHeight() const
 {
-    return TimeLine().LineHeight;
+    return TimeLine().LineHeight();
 }
 
 bool TKIVLine3::Shown() const
@@ -135,7 +143,7 @@ TRect TKIVLine3::ClipBand(const TRect& track) const
 
 int TKIVLine3::HeadOffset() const
 {
-    return group_ && group_->Visible() ? *TimeLine().Paragraph : 0;
+    return group_ && group_->Visible() ? TimeLine().Paragraph() : 0;
 }
 
 TKIVSelection3* TKIVLine3::GetSelection(int index) const

@@ -7,24 +7,24 @@ namespace pictoreel {
 
 class TKIVBaseLine3 : public TKIVDrawItem3 {
 public:
-    using TKIVDrawItem3::TKIVDrawItem3;
+    TKIVBaseLine3(TKIVTimeLine3& timeline, int height) : TKIVDrawItem3(timeline), height_(height) { }
     // Among all rows.
     int ItemIndex() const;
-    // Without one of its own it follows the timeline's LineHeight or GroupHeight.
-    int Height() const { return height_.value_or(BaseHeight()); }
+    int Height() const { return height_; }
     void SetHeight(int height);
     void DragHeight(int height); // nobody is told yet
-    virtual int BaseHeight() const = 0;
+    virtual int LowestHeight() const = 0; // that the mouse leaves to it
     void MakeVisible() const; // by scrolling
     // Whether it has a place in the timeline, in view or not.
     virtual bool Shown() const { return Visible(); }
     TRect DrawRect() const override;
+    virtual int BottomOfBlock() const { return DrawRect().bottom; } // with the tracks of an open group
 
 protected:
     void EnabledChanged() override;
 
 private:
-    std::optional<int> height_;
+    int height_;
 };
 
 // A header that opens and closes the tracks below it.
@@ -32,7 +32,8 @@ class TKIVLineGroup3 : public TKIVBaseLine3 {
 public:
     explicit TKIVLineGroup3(TKIVTimeLine3& timeline);
 
-    int BaseHeight() const override;
+    int LowestHeight() const override;
+    int BottomOfBlock() const override;
     int LineCount() const;
     TKIVLine3* GetLine(int index) const;
     bool Expanded() const { return expanded_; }
@@ -59,7 +60,7 @@ public:
     ~TKIVLine3() override;
     TKIVLineGroup3* Group() const { return group_; }
     TKIVDrawItem3* OwnerItem() const override { return group_; }
-    int BaseHeight() const override;
+    int LowestHeight() const override;
     bool Shown() const override;
 
     // Clips.

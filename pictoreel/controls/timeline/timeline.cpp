@@ -157,6 +157,12 @@ void TKIVTimeLine3::Resize()
     TspSkinCustomControl::Resize();
 }
 
+void TKIVTimeLine3::PutSize(int& size, int value)
+{
+    if (value >= 0 && std::exchange(size, value) != value)
+        RowsChanged();
+}
+
 void TKIVTimeLine3::HeadWidthChanged()
 {
     Arrange();
@@ -247,8 +253,8 @@ void TKIVTimeLine3::RowsChanged()
     int const longest = LongestScroll(), page = area_->Height();
     scrolled_ = std::clamp(scrolled_, 0, longest);
     SetBar(*vertical_, longest + page, page, scrolled_);
-    vertical_->SmallChange = std::max(LineHeight / 10, 1);
-    vertical_->LargeChange = LineHeight;
+    vertical_->SmallChange = std::max(line_height_ / 10, 1);
+    vertical_->LargeChange = line_height_;
     for (TKIVLine3* line : All<TKIVLine3>())
         line->PlaceControls();
     area_->RedrawRows();
@@ -348,12 +354,13 @@ bool TKIVTimeLine3::ScrollRows(int pixels)
     return scrolled_ != before;
 }
 
+// Of a group that has no room with its tracks, the beginning shows.
 void TKIVTimeLine3::MakeVisible(const TKIVBaseLine3* row)
 {
     TRect const rect = RectOf(row);
     if (rect.Empty() || IsFixed(row))
         return;
-    int const above = FixedBottom() - rect.top, below = rect.bottom - area_->Height();
+    int const above = FixedBottom() - rect.top, below = row->BottomOfBlock() - area_->Height();
     if (above > 0)
         ScrollRows(-above);
     else if (below > 0)

@@ -40,9 +40,13 @@ public:
     // Layout.
     Property<int> HeadWidth{this, 81, &TKIVTimeLine3::HeadWidthChanged};
     Property<TKIVTLLineHeadType> HeadStyle{this, lhtNone};
-    Property<int> LineHeight{this, 60, &TKIVTimeLine3::RowsChanged}; // of rows that were not given their own
-    Property<int> GroupHeight{this, 20, &TKIVTimeLine3::RowsChanged};
-    Property<int> Paragraph{this, 5, &TKIVTimeLine3::RowsChanged}; // by which a group's tracks are indented
+    // Of new rows, and the least that the mouse leaves to any. Negative ones are ignored.
+    int LineHeight() const { return line_height_; }
+    void SetLineHeight(int height) { PutSize(line_height_, height); }
+    int GroupHeight() const { return group_height_; }
+    void SetGroupHeight(int height) { PutSize(group_height_, height); }
+    int Paragraph() const { return paragraph_; } // by which a group's tracks are indented
+    void SetParagraph(int width) { PutSize(paragraph_, width); }
     Property<TKIVTLScrollVisible> ShowVScrol{this, svAuto, &TKIVTimeLine3::RowsChanged};
     Property<TKIVTLScrollVisible> ShowHScrol{this, svAuto, &TKIVTimeLine3::ScaleChanged};
     bool ScrollByPixel = true; // kept for forms that set it; rows always scroll by pixels
@@ -191,6 +195,7 @@ protected:
 
 private:
     bool TakesRows() const override { return scale_; }
+    void PutSize(int& size, int value);
     void HeadWidthChanged();
     void ButtonsChanged();
     void ButtonClicked(TComponent* button);
@@ -208,6 +213,9 @@ private:
     Ref<TKIVScaleSlider3> scale_;
     Ref<TKIVBaseLine3> active_row_;
     Ref<TKIVSelection3> selected_;
+    int line_height_ = 60;
+    int group_height_ = 20;
+    int paragraph_ = 5;
     int scrolled_ = 0; // how far the rows have come up
     int updates_ = 0;
 };

@@ -98,7 +98,7 @@ void TKIVLineContainer3::ScrollAtEdge(TComponent*)
 {
     TPoint const pointer = ScreenToClient(Screen().CursorPos());
     int const step = pointer.y < timeline_.FixedBottom() ? -1 : pointer.y > Height() ? 1 : 0;
-    if (step == 0 || !timeline_.ScrollRows(step * timeline_.LineHeight / 10))
+    if (step == 0 || !timeline_.ScrollRows(step * timeline_.LineHeight() / 10))
         return;
     if (auto const edit = edit_)
         edit->Move(pointer);

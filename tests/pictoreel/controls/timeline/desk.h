@@ -16,7 +16,7 @@ protected:
         ruler->SetMaxPos(9000);
         ruler->SetBounds(0, 0, 10, 25);
         timeline->HeadWidth = 100;
-        timeline->LineHeight = 50;
+        timeline->SetLineHeight(50);
         timeline->MoveOnlySelectedObject = false;
         timeline->SetScale(ruler);
         form->Show();

@@ -13,7 +13,7 @@ protected:
         form->SetBounds(0, 0, 400, 220);
         timeline->SetBounds(0, 0, 400, 220);
         timeline->HeadWidth = 60;
-        timeline->LineHeight = 30;
+        timeline->SetLineHeight(30);
         timeline->HeadStyle = lhtMouse;
         timeline->ButtonCount = 0;
         timeline->Superposition = static_cast<TKIVTLSuperposition>(Number(4));

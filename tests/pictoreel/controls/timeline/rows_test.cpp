@@ -78,7 +78,7 @@ TEST_F(Rows, MoveByTheProgram)
 
 TEST_F(Rows, MoveByTheirHeaders)
 {
-    timeline->LineHeight = 30;
+    timeline->SetLineHeight(30);
     struct {
         const char* before;
         char row, target;
@@ -127,8 +127,29 @@ TEST_F(Rows, StandBelowEachOther)
     EXPECT_THAT(tops("da"), ElementsAre(0, 50));
 
     Line('a')->SetHeight(70);
-    timeline->LineHeight = 40;
-    EXPECT_THAT(tops("dab"), ElementsAre(0, 40, 110)) << "a row with a height of its own keeps it";
+    timeline->SetLineHeight(40);
+    timeline->SetLineHeight(-5);
+    EXPECT_THAT(tops("dab"), ElementsAre(0, 50, 120)) << "rows keep their heights";
+    EXPECT_EQ(timeline->AddLine()->Height(), 40) << "new ones take the timeline's";
+}
+
+TEST_F(Rows, GroupsComeIntoSightWithTheirTracks)
+{
+    struct {
+        const char* rows;
+        bool open;
+        int top; // of the group, in 300 pixels
+    } const cases[] = {
+        {"aaaaaG(bbb)", true, 130}, {"aaaaaG(bbb)a", false, 250}, // it was seen already
+        {"aaaaaG(bbbbbbb)", true, 0}, // there is no room for all
+    };
+    for (auto& c : cases) {
+        Fill(c.rows);
+        Group('G')->ExpandCollapse(c.open);
+        timeline->ScrollRows(-1000);
+        Group('G')->MakeVisible();
+        EXPECT_EQ(Group('G')->DrawRect().top, c.top) << c.rows;
+    }
 }
 
 TEST_F(Rows, ScrollBarsComeWhenTheyAreNeeded)
