@@ -42,11 +42,12 @@ public:
             row_->DragHeight(std::max(height, lowest));
     }
 
-    void Finish() override
+    void Released() override
     {
         if (row_ && row_->Height() != before_)
             row_->TimeLine().OnLineResize(&row_->TimeLine(), row_, row_->Height());
     }
+    void Cancel() override { Released(); }
 
 private:
     Ref<TKIVBaseLine3> row_;

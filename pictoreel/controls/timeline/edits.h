@@ -13,6 +13,7 @@ public:
     // The pointer has moved, or the rows below it have.
     virtual void Move(TPoint place) = 0;
     virtual void Finish() { }
+    virtual void Released() { } // after everybody has heard of the release
     // The press ended without a release. What has been changed already is told as finished.
     virtual void Cancel() { Finish(); }
 

@@ -72,10 +72,13 @@ void TKIVLineContainer3::MouseUp(TMouseButton button, TShiftState shift, int x, 
         EndEdit(&Edit::Cancel);
         return;
     }
-    if (button == mbLeft)
+    auto const edit = button == mbLeft ? edit_ : nullptr;
+    if (edit)
         EndEdit(&Edit::Finish);
     timeline_.OnMouseUp(
         &timeline_, button, shift, Left() + x, Top() + y, timeline_.GetObjectByCoordinate(Left() + x, Top() + y));
+    if (edit)
+        edit->Released();
 }
 
 void TKIVLineContainer3::MouseCancel()

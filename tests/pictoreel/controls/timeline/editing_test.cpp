@@ -388,10 +388,11 @@ TEST_F(Editing, ChangesHeightsAndTheHeaderColumn)
     timeline->HeadStyle = lhtMouse;
     int const edge = timeline->Area().Top() + 49;
     std::vector<int> told;
+    timeline->OnMouseUp = [&](auto...) { told.push_back(0); };
     timeline->OnLineResize = [&](auto, auto, int height) { told.push_back(height); };
     person.Drag(TPoint{40, edge}, TPoint{40, edge + 30});
     EXPECT_EQ(track->Height(), 79);
-    EXPECT_THAT(told, ElementsAre(79)) << "once, at the end";
+    EXPECT_THAT(told, ElementsAre(0, 79)) << "once, after the release";
     EXPECT_EQ(timeline->ActiveRow(), nullptr);
     person.Drag(TPoint{40, edge + 29}, TPoint{40, 30});
     EXPECT_EQ(track->Height(), 50) << "not below the timeline's";
