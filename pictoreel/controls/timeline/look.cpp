@@ -96,9 +96,9 @@ const TRect& ButtonPicture(const TKIVLineGroup3& group, const TKIVGroupLineSkinD
         : InState(group, selected, record.HeaderRect, record.HeaderSelectedRect, record.HeaderDisabledRect);
 }
 
-void PaintExpandButton(TCanvas& canvas, const TKIVLineGroup3& group, bool selected)
+void PaintExpandButton(TCanvas& canvas, const TKIVLineGroup3& group, int top, bool selected)
 {
-    TRect const button = group.ExpandButton();
+    TRect const button = group.ExpandButton().Moved(0, top);
     if (button.Empty())
         return;
     if (auto* const record = Find<TKIVGroupLineSkinData>(group)) {
@@ -178,7 +178,15 @@ void PaintGroup(TCanvas& canvas, const TKIVLineGroup3& group, const TRect& rect)
         canvas.FillRect(rect, selected ? skin::kSelection : skin::kWindow);
         canvas.FillRect({rect.left, rect.bottom - 1, rect.right, rect.bottom}, skin::kPanelLine);
     }
-    PaintExpandButton(canvas, group, selected);
+    PaintExpandButton(canvas, group, rect.top + DrawOffset(group), selected);
+}
+
+int DrawOffset(const TKIVBaseLine3& row)
+{
+    if (auto* const track = Find<TKIVLineSkinData>(row))
+        return track->DrawOffset;
+    auto* const group = Find<TKIVGroupLineSkinData>(row);
+    return group ? *group->DrawOffset : 0;
 }
 
 TSize ExpandButtonSize(const TKIVLineGroup3& group)

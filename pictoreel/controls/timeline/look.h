@@ -28,6 +28,8 @@ void PaintText(TCanvas& canvas, const TKIVDrawItem3& item, const TRect& rect, TK
 // Rows without their contents.
 void PaintTrack(TCanvas& canvas, const TKIVLine3& track, const TRect& rect);
 void PaintGroup(TCanvas& canvas, const TKIVLineGroup3& group, const TRect& rect);
+// How far its picture reaches up below the row before it, so that their lines meet.
+int DrawOffset(const TKIVBaseLine3& row);
 TSize ExpandButtonSize(const TKIVLineGroup3& group);
 // Between a track's edges and its clips.
 struct Margins {

@@ -103,8 +103,9 @@ TRect TKIVLineGroup3::ExpandButton() const
 
 void TKIVLineGroup3::Paint(TCanvas& canvas, const TRect& rect, const TRect&)
 {
+    int const top = rect.top + look::DrawOffset(*this);
     look::PaintGroup(canvas, *this, rect);
-    look::PaintText(canvas, *this, {ExpandButton().right + 5, 0, rect.right - 1, rect.bottom - 1}, alsLeftCenter);
+    look::PaintText(canvas, *this, {ExpandButton().right + 5, top, rect.right - 1, rect.bottom - 1}, alsLeftCenter);
 }
 
 // Tracks.
@@ -321,13 +322,13 @@ void TKIVLine3::PlaceControls()
 
 void TKIVLine3::Paint(TCanvas& canvas, const TRect& rect, const TRect& view)
 {
-    int const head = TimeLine().HeadWidth;
+    int const head = TimeLine().HeadWidth, top = rect.top + look::DrawOffset(*this);
     look::PaintTrack(canvas, *this, rect);
     if (controls_.empty())
-        look::PaintText(canvas, *this, {HeadOffset() + 8, 0, head - 4, rect.bottom}, alsLeftCenter);
+        look::PaintText(canvas, *this, {HeadOffset() + 8, top, head - 4, rect.bottom}, alsLeftCenter);
     else
-        look::PaintText(canvas, *this, {head + 4, 0, rect.right, rect.bottom}, TimeLine().TLTextAlign);
-    PaintClips(canvas, rect, {head, view.top, view.right, view.bottom});
+        look::PaintText(canvas, *this, {head + 4, top, rect.right, rect.bottom}, TimeLine().TLTextAlign);
+    PaintClips(canvas, {rect.left, top, rect.right, rect.bottom}, {head, view.top, view.right, view.bottom});
 }
 
 // The selected clip lies over the others, so that all of its frame shows.

@@ -249,8 +249,11 @@ void TKIVLineContainer3::PaintRows()
     DrawAlignText(canvas, *timeline_.Caption, rows_.Area(), timeline_.Font, timeline_.TLTextAlign);
     // Rows that don't scroll come first and lie over the others.
     auto const rows = timeline_.PlacedRows();
-    for (auto placed = rows.rbegin(); placed != rows.rend(); ++placed)
-        placed->row->Draw(canvas, placed->rect, rows_.Area());
+    for (auto placed = rows.rbegin(); placed != rows.rend(); ++placed) {
+        TRect picture = placed->rect;
+        picture.top -= look::DrawOffset(*placed->row);
+        placed->row->Draw(canvas, picture, rows_.Area());
+    }
 }
 
 void TKIVLineContainer3::PaintLines()

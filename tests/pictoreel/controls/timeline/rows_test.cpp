@@ -175,6 +175,19 @@ TEST_F(Rows, ScrollBarsComeWhenTheyAreNeeded)
     EXPECT_EQ(timeline->GetVSmallChange(), 0);
 }
 
+TEST_F(Rows, ScrollWithTheirTextsAndButtons)
+{
+    Fill("G(abcdefg)");
+    auto const headers = [&](int top) {
+        TBitmap seen(100, 60);
+        TCanvas(seen).Copy(0, 0, form->Compose(), TRect::At({0, timeline->Area().Top() + top}, {100, 60}));
+        return seen;
+    };
+    TBitmap const before = headers(8);
+    timeline->ScrollRows(8);
+    EXPECT_EQ(headers(0), before);
+}
+
 TEST_F(Rows, LeaveTheWheelToTheFormWhenNothingScrolls)
 {
     int turns = 0;
