@@ -255,7 +255,7 @@ TImageList* ZoomPictures(TComponent* owner)
 
 Sample const sample("pictoreel.TKIVTimeLine3",
     [](Stage& stage) {
-        auto* const ruler = stage.Add<TKIVScaleSlider3>({0, 0, 100, 25});
+        auto* const ruler = AddSkinned<TKIVScaleSlider3>(stage, {0, 0, 100, 25});
         ruler->SetMaxPos(45'000);
         ruler->ZoomFull();
         ruler->SetSelectPos(19'000);

@@ -196,7 +196,7 @@ void TKIVScaleSlider3::SetMinCursorPos(double position)
     min_cursor_ = position;
     if (position > 0 && select_ < position)
         SetSelectPos(position);
-    LinesChanged();
+    ViewChanged();
 }
 
 void TKIVScaleSlider3::SetMaxCursorPos(double position)
@@ -204,7 +204,7 @@ void TKIVScaleSlider3::SetMaxCursorPos(double position)
     max_cursor_ = position;
     if (position > 0 && select_ > position)
         SetSelectPos(position);
-    LinesChanged();
+    ViewChanged();
 }
 
 void TKIVScaleSlider3::BeginMoveCursor()
@@ -235,7 +235,10 @@ void TKIVScaleSlider3::EndMoveCursor()
 
 TKIVScaleSlider3::Hit TKIVScaleSlider3::HitTest(TPoint place) const
 {
-    if (ShowThumb && ThumbPlace(select_, false).Has(place))
+    TRect thumb = ThumbPlace(select_, false);
+    if (ThumbType == ttCenter)
+        thumb = {thumb.left, 0, thumb.right, Height()};
+    if (ShowThumb && thumb.Has(place))
         return {hThumb};
     for (int i = 0; i < Markers.Count(); i++)
         if (Markers[i]->Visible() && MarkerPlace(i).Has(place))

@@ -66,7 +66,6 @@ void TKIVTimeLine3::SetScale(TKIVScaleSlider3* scale)
     if (scale) {
         scale->timeline_ = this;
         scale->SetParent(this);
-        scale->SetSkinData(SkinData());
     }
     Arrange();
     ScaleChanged();
@@ -199,8 +198,6 @@ void TKIVTimeLine3::FontChanged()
 void TKIVTimeLine3::SetSkinData(TspSkinData* skin_data)
 {
     TspSkinCustomControl::SetSkinData(skin_data);
-    if (scale_)
-        scale_->SetSkinData(skin_data);
     vertical_->SetSkinData(skin_data);
     horizontal_->SetSkinData(skin_data);
     for (TspSkinButton* button : buttons_)

@@ -55,6 +55,8 @@ TEST_F(Skin, DressesEveryPart)
     ruler->CursorStyle = 0;
     ruler->SetSelectPos(6000);
     timeline->SetSkinData(&skin);
+    EXPECT_EQ(Seen({At(3000).x, 22}), -1) << "the ruler has its own";
+    ruler->SetSkinData(&skin);
     timeline->Select(clip);
 
     int const edge = track->DrawRect().top + timeline->Area().Top() + 5;
@@ -81,6 +83,46 @@ TEST_F(Skin, DressesEveryPart)
     skin.Clear();
     for (auto& part : parts)
         EXPECT_EQ(Seen(part.place), -1) << part.what << " without a skin";
+}
+
+TEST_F(Skin, RowsMayCoverTheLineAboveTheNext)
+{
+    TCanvas(skin.Pictures[0]).FillRect({0, 0, kSquare, 2}, ColorOf(9));
+    auto& record = Add<TKIVLineSkinData>("KIVLine", 0);
+    timeline->SetSkinData(&skin);
+    timeline->AddLine();
+    TKIVLine3* const track = timeline->AddLine();
+    TPoint const top = track->GetItemRect().TopLeft() + TPoint{500, 0};
+    EXPECT_EQ(Seen(top), 9);
+    record.DrawOffset = 2;
+    timeline->FullRedrawLines();
+    EXPECT_EQ(Seen(top), 0);
+}
+
+TEST_F(Skin, TracksEndWhereTheCursorMust)
+{
+    auto& record = Add<TKIVLineSkinData>("KIVLine", 0);
+    record.LeftLine = record.RightLine = SkinPiece::Cut(Square(1), {2, 2}, {8, 8});
+    timeline->SetSkinData(&skin);
+    TKIVLine3* const track = timeline->AddLine();
+    form->Compose();
+    ruler->SetMinCursorPos(1000);
+    EXPECT_EQ(Seen(At(500, track)), 1);
+    ruler->SetMaxCursorPos(8000);
+    EXPECT_EQ(Seen(At(8500, track)), 1);
+    EXPECT_EQ(Seen(At(4000, track)), 0);
+}
+
+TEST_F(Skin, TheCursorIsTakenAnywhereOnTheRuler)
+{
+    auto& scale = Add<TKIVScaleSliderSkinData3>("KIVScaleSlider3", 0);
+    scale.CursorRect = scale.SmallCursorRect = Square(1);
+    scale.YForSmallCursor = 5;
+    ruler->SetSkinData(&skin);
+    TPoint const low{ruler->PosToPixel(ruler->SelectPos()), 24};
+    EXPECT_EQ(ruler->HitTest(low).what, TKIVScaleSlider3::hThumb);
+    ruler->ThumbType = ttTop;
+    EXPECT_EQ(ruler->HitTest(low).what, TKIVScaleSlider3::hNothing) << "only a small one lets the rest free";
 }
 
 }
