@@ -85,6 +85,14 @@ public:
     Property<int> YBetweenItem{this, 10, &StoryBoard::Arrange};
     Property<bool> HideSelection{this, true}; // its frame, while the focus is elsewhere; a skin shows it always
 
+    // Kept for forms that set them; the system's colours and the skin's count.
+    TColor BackColor = clBtnFace;
+    TColor ItemBorderColor = clBlue;
+    TColor ItemSelectBorderColor = clBlue;
+    TColor ItemDisableBorderColor = Rgb(0, 128, 0);
+    TColor ItemBackColor = clWhite;
+    TColor ItemActivedBorderColor = clBlack;
+
     Property<TBitmap> TransImageEmpty{this, {}};
     // Transitions are shown between these two.
     Property<TBitmap> TransImageA{this, {}, &StoryBoard::SamplesChanged};
