@@ -101,6 +101,8 @@ bool StoryBoard::HintShow(HintRequest& request)
         const SBPart& part = hit.type == sbiFrame ? static_cast<const SBPart&>(hit.item->Frame) : hit.item->Transition;
         request.text = part.Enabled ? *part.Hint : "";
         request.area = hit.rect;
+        if (hit.type == sbiFrame && hit.item != EndItem())
+            request.area = hit.rect | CaptionRect(IndexOfI(hit.item));
         request.data = reinterpret_cast<intptr_t>(&part);
     }
     return TspSkinCustomControl::HintShow(request);

@@ -233,14 +233,20 @@ TEST_F(Desk, HintsAreThoseOfTheParts)
     board->GetItems(0)->Transition.Hint = "Crossfade";
     board->GetItems(1)->Frame.Hint = "Evening";
     board->GetItems(1)->Frame.Enabled = false;
-    auto const shown = [&](TPoint place) {
-        person.MoveTo({board, place});
-        Clock::Main().Advance(Application().HintPause + 1);
+    auto const hint = [&] {
         auto const tip = std::ranges::find_if(
             Screen().Forms(), [](TForm* window) { return window->Kind() == fkTip && window->Visible(); });
         return tip == Screen().Forms().end() ? "" : *(*tip)->Caption;
     };
-    EXPECT_EQ(shown(Find(board->GetItems(0))), "Morning");
+    auto const shown = [&](TPoint place) {
+        person.MoveTo({board, place});
+        Clock::Main().Advance(Application().HintPause + 1);
+        return hint();
+    };
+    TPoint const slide = Find(board->GetItems(0));
+    EXPECT_EQ(shown(slide), "Morning");
+    person.MoveTo({board, slide + TPoint{0, 30}});
+    EXPECT_EQ(hint(), "Morning") << "the caption belongs to the slide";
     EXPECT_EQ(shown(Find(board->GetItems(0), sbiTransition)), "Crossfade");
     EXPECT_EQ(shown({499, 3}), "Slides");
     EXPECT_EQ(shown(Find(board->GetItems(1))), "");
