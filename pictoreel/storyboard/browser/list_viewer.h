@@ -194,6 +194,7 @@ private:
         TPoint start; // moves with the cells
         TPoint end;
         Ref<TKVZListItem> beside; // where it began; none before items came or went
+        bool drawn = false; // the pointer has moved
     };
     std::optional<Band> band_;
 };

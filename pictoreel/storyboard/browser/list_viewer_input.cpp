@@ -24,8 +24,6 @@ void TKVZListViewer::MouseDown(TMouseButton button, TShiftState shift, int x, in
             BeginDrag(false, kDragWay);
     } else {
         pressed_ = nullptr;
-        if (!shift.Has(ssShift) && !shift.Has(ssCtrl) && (MultySelect || CanExistNoSelectItem))
-            ClearSelection();
         if (MultySelect) {
             band_ = {TPoint{x, y} + ScrolledBy(), {x, y}, nullptr};
             edge_scrolling_.SetEnabled(true);
@@ -67,8 +65,12 @@ void TKVZListViewer::MouseMove(TShiftState shift, int x, int y)
 
 void TKVZListViewer::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
 {
+    bool const selects = band_ && band_->drawn;
     EndPress();
     pressed_ = ItemAt({x, y});
+    bool const adds = MultySelect && (shift.Has(ssShift) || shift.Has(ssCtrl));
+    if (!pressed_ && !selects && !adds && (MultySelect || CanExistNoSelectItem))
+        ClearSelection();
     if (DragMode == dmManual)
         TspSkinCustomControl::MouseUp(button, shift, x, y);
 }
@@ -95,6 +97,7 @@ TRect TKVZListViewer::BandRect() const
 
 void TKVZListViewer::DragBand(TPoint pointer)
 {
+    band_->drawn = true;
     band_->end = {std::clamp(pointer.x, 0, Width()), std::clamp(pointer.y, 0, Height())};
     TRect const band = BandRect();
     bool changed = false;

@@ -148,6 +148,15 @@ TEST_F(ListViewer, SelectsWithTheMouse)
     person.Click({viewer, {5, 5}});
     EXPECT_THAT(Selected(), IsEmpty());
 
+    Click(1);
+    person.MoveTo({viewer, {5, 5}});
+    person.Press();
+    EXPECT_THAT(Selected(), ElementsAre(1)) << "until the release";
+    person.Release();
+    EXPECT_THAT(Selected(), IsEmpty());
+    person.Drag(At(1), {viewer, {5, 5}});
+    EXPECT_THAT(Selected(), IsEmpty()) << "wherever the press was";
+
     viewer->SelectAll();
     viewer->OnSelectItem = [](TComponent*, TKVZListItem*, bool) { FAIL(); };
     viewer->ClearSelection(false, viewer->Items(4));
