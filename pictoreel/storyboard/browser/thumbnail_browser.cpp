@@ -26,6 +26,7 @@ TKVZThumbnailBrowser::TKVZThumbnailBrowser(TComponent* owner) : TKVZListViewer(o
 void TKVZThumbnailBrowser::CreateWnd()
 {
     TKVZListViewer::CreateWnd();
+    shown_ = true;
     RefreshFolder();
 }
 
@@ -40,7 +41,7 @@ void TKVZThumbnailBrowser::SetDirectory(const std::string& directory)
 void TKVZThumbnailBrowser::OpenFolder(ShellItem folder)
 {
     std::string const previous = Directory();
-    if (folder.ParsingName() != previous)
+    if (std::exchange(shown_, true) && folder.ParsingName() != previous)
         Remember(previous);
     ShowFolder(std::move(folder));
 }

@@ -161,6 +161,7 @@ private:
     void DrawDetails(TCanvas& canvas, const TKVZTBItem& entry, const TRect& rect, const CellLook& look);
 
     ShellItem folder_;
+    bool shown_ = false; // a folder was, or is going to be
     std::vector<std::string> history_;
     int place_in_history_ = 0;
     std::vector<TKVZFileFilter> filters_;

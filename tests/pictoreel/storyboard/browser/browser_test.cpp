@@ -126,6 +126,14 @@ TEST_F(ThumbnailBrowser, RemembersTheWay)
 {
     for (auto* name : {"A", "B", "C", "D", "E", "X", "Y"})
         MakeFolder(name);
+    auto* const later = new TKVZThumbnailBrowser(form);
+    later->SetDirectory(folder / "A");
+    later->SetParent(form);
+    EXPECT_EQ(later->HistoryCount(), 0) << "it begins with the folder that it shows first";
+    later->SetDirectory(folder / "B");
+    EXPECT_EQ(later->History(0), folder / "A");
+    delete later;
+
     browser->MaxHistoryCount = 3;
     for (auto* name : {"A", "B", "C", "D", "E"})
         Show(name);
