@@ -30,9 +30,7 @@ TBitmap TTextListItem::Render(double progress)
     return static_cast<TTextListView*>(ListView())->Render(Settings, progress);
 }
 
-TTextListView::TTextListView(TComponent* owner) : TDynamicListView(owner), transforms_(com::Create<ImageTransforms>())
-{
-}
+TTextListView::TTextListView(TComponent* owner) : EditsItems(owner), transforms_(com::Create<ImageTransforms>()) { }
 
 bool TTextListView::Load()
 {
@@ -175,13 +173,71 @@ bool TTextListView::RenamePreset(int category, int index, const std::string& nam
     return true;
 }
 
+// Names that are changed in the list.
+
+void TTextListView::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
+{
+    TListItem* const item = GetItemAt(x, y);
+    was_selected_ = button == mbLeft && Focused() && item && item->Selected() && !shift.Has(ssDouble);
+    before_edit_.SetEnabled(false);
+    EditsItems::MouseDown(button, shift, x, y);
+}
+
+// Unless it is the first click of two.
+void TTextListView::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
+{
+    TListItem* const item = GetItemAt(x, y);
+    before_edit_.SetEnabled(was_selected_ && item && item->Selected() && item->DisplayRect(drLabel).Has({x, y}));
+    EditsItems::MouseUp(button, shift, x, y);
+}
+
+void TTextListView::KeyDown(TKey& key, TShiftState shift)
+{
+    constexpr TKey kF2 = VK_F1 + 1;
+    EditsItems::KeyDown(key, shift);
+    if (key == kF2)
+        EditName(nullptr);
+}
+
+void TTextListView::EditName(TComponent*)
+{
+    before_edit_.SetEnabled(false);
+    Ref<TTextListItem> const item = static_cast<TTextListItem*>(Selected());
+    bool allow = item && !IsEditing();
+    if (allow)
+        OnEditStart(this, item, allow);
+    if (!allow || !item)
+        return;
+    item->MakeVisible();
+    BeginEditing(*item, ViewStyle == vsIcon);
+}
+
+void TTextListView::SetEditedText(TTextListItem& item, const std::string& name)
+{
+    if (!name.empty() && !RenamePreset(shown_category_, item.Index(), name))
+        item.Caption = name; // it is in the list only
+}
+
+void TTextListView::Delete(TListItem* item)
+{
+    if (IsEdited(static_cast<TTextListItem&>(*item)))
+        EndEditing(false);
+    EditsItems::Delete(item);
+}
+
+void TTextListView::Paint()
+{
+    PlaceEditor(); // the items may have moved
+    EditsItems::Paint();
+}
+
 // Pictures.
 
 void TTextListView::ImagesChanged()
 {
     const TImageList* const images = *LargeImages;
     source_ = images ? FR3::BitmapToVideoData((*images)[0], true, false) : nullptr;
-    TDynamicListView::ImagesChanged();
+    EditsItems::ImagesChanged();
 }
 
 TBitmap TTextListView::Render(const Text::Settings& settings, double progress) const

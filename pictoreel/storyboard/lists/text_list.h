@@ -2,6 +2,8 @@
 
 #include "list_views.h"
 #include "platform/media/images.h"
+#include "platform/ui/control/application.h"
+#include "platform/ui/lists/edits_items.h"
 #include "text_presets.h"
 
 namespace pictoreel {
@@ -20,8 +22,9 @@ protected:
 
 // Text styles by category. Each is shown as a sample text on the first picture of LargeImages.
 //
-// Categories and presets have numbers; with a negative category the presets of all categories count in a row.
-class TTextListView : public TDynamicListView {
+// Categories and presets have numbers; with a negative category the presets of all categories count in a row. A preset
+// is renamed where its name stands: by F2, or by a click on it once it is selected.
+class TTextListView : public EditsItems<TTextListItem, TDynamicListView> {
 public:
     explicit TTextListView(TComponent* owner);
 
@@ -54,9 +57,18 @@ public:
 
     TBitmap Render(const Text::Settings& settings, double progress) const;
 
+    void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override;
+    void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override;
+    void KeyDown(TKey& key, TShiftState shift) override;
+
 protected:
     std::unique_ptr<TListItem> CreateListItem() override { return std::make_unique<TTextListItem>(this); }
     void ImagesChanged() override;
+    void Delete(TListItem* item) override;
+    void Paint() override;
+    std::string EditedText(const TTextListItem& item) const override { return item.Caption; }
+    void SetEditedText(TTextListItem& item, const std::string& name) override;
+    TRect EditorPlace(TTextListItem& item, const std::string&) override { return item.DisplayRect(drLabel); }
 
 private:
     struct Place {
@@ -69,11 +81,14 @@ private:
     TTextListItem* InsertItem(int row, const TextListView::TextPreset& preset);
     TTextListItem* AddRow(Place place);
     std::string Document(const Text::Settings& settings) const;
+    void EditName(TComponent*);
 
     TextCategories categories_;
     int shown_category_ = -1;
     ComPtr<IImageTransforms> const transforms_;
     ComPtr<IKIVUncompressedVideoFrame> source_;
+    bool was_selected_ = false; // when it was pressed
+    TTimer before_edit_{kDoubleClickTime, {this, &TTextListView::EditName}};
 };
 
 }

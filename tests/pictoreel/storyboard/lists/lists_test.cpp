@@ -146,6 +146,47 @@ TEST_F(Texts, ListAndPresetsChangeTogether)
     EXPECT_EQ(list->GetEffectsCount(1), -1);
 }
 
+TEST_F(Texts, AreRenamedWhereTheyStand)
+{
+    for (auto* name : {"a", "b"})
+        list->AddPreset(-1, {name, {}});
+    TPoint const name = list->Items[1]->DisplayRect(drLabel).Centre();
+    Person::Spot const caption{list, name}, picture{list, Middle(1)};
+    person.Click(picture);
+    person.Click(picture);
+    Clock::Main().Advance(kDoubleClickTime);
+    EXPECT_FALSE(list->IsEditing());
+    person.DoubleClick(caption);
+    Clock::Main().Advance(kDoubleClickTime);
+    EXPECT_FALSE(list->IsEditing());
+    person.Click(caption);
+    Clock::Main().Advance(kDoubleClickTime);
+    EXPECT_TRUE(list->IsEditing());
+    person.Type("Title");
+    person.Key(VK_RETURN);
+    EXPECT_EQ(*list->Items[1]->Caption, "Title");
+    EXPECT_EQ(list->GetEffectName(0, 1), "Title");
+
+    EXPECT_TRUE(list->Focused());
+    auto const type = [&](const char* typed, TKey last) {
+        person.Key(VK_F1 + 1);
+        EXPECT_TRUE(list->IsEditing());
+        person.Type(typed);
+        if (!*typed)
+            person.Key(VK_DELETE);
+        person.Key(last);
+        EXPECT_FALSE(list->IsEditing());
+        return list->GetEffectName(0, 1) + *list->Items[1]->Caption;
+    };
+    EXPECT_EQ(type("x", VK_ESCAPE), "TitleTitle");
+    EXPECT_EQ(type("", VK_RETURN), "TitleTitle") << "it needs a name";
+    EXPECT_EQ(type("y", VK_RETURN), "yy");
+    person.Key(VK_F1 + 1);
+    list->DeletePreset(0, 1);
+    EXPECT_FALSE(list->IsEditing());
+    EXPECT_EQ(list->GetEffectName(0, 0), "a");
+}
+
 using Sounds = Desk<TAudioEffectListView>;
 
 TEST_F(Sounds, AreCountedByCategoryOrInARow)
