@@ -38,8 +38,8 @@ Failure FailureFor(int32_t error, const std::string& reason, const Disc& disc)
     case 13:
         return Failure("The slideshow could not be written to its end" + because);
     case 14:
-        return Failure("There is no room for unfinished pictures in '" +
-            std::filesystem::temp_directory_path().string() + "'; is its disk full?");
+        return Failure("Unfinished pictures cannot be kept in '" + std::filesystem::temp_directory_path().string() +
+            "'" + because);
     case 0x201:
         return Failure("The folder cannot be written to");
     case 0x202:

@@ -27,19 +27,6 @@ Path HomeFolder()
     return getpwuid_r(getuid(), &entry, buffer, sizeof buffer, &found) == 0 && found ? found->pw_dir : "/";
 }
 
-bool WriteAll(const Descriptor& file, std::string_view content)
-{
-    while (!content.empty()) {
-        ssize_t const written = write(file.Number(), content.data(), content.size());
-        if (written < 0 && errno == EINTR)
-            continue;
-        if (written <= 0)
-            return false;
-        content.remove_prefix(written);
-    }
-    return true;
-}
-
 // A new, empty file in the folder, under a name that no one else has.
 std::pair<Descriptor, Path> CreateBeside(const Path& path)
 {
@@ -172,6 +159,35 @@ Descriptor OpenFile(const Path& path, uintmax_t& size)
     return file;
 }
 
+std::optional<size_t> ReadUpTo(const Descriptor& file, char* bytes, size_t count)
+{
+    size_t done = 0;
+    while (done < count) {
+        ssize_t const got = read(file.Number(), bytes + done, count - done);
+        if (got < 0 && errno == EINTR)
+            continue;
+        if (got < 0)
+            return std::nullopt;
+        if (got == 0)
+            break;
+        done += got;
+    }
+    return done;
+}
+
+bool WriteAll(const Descriptor& file, std::string_view content)
+{
+    while (!content.empty()) {
+        ssize_t const written = write(file.Number(), content.data(), content.size());
+        if (written < 0 && errno == EINTR)
+            continue;
+        if (written <= 0)
+            return false;
+        content.remove_prefix(written);
+    }
+    return true;
+}
+
 std::optional<std::string> ReadFile(const Path& path)
 {
     uintmax_t size = 0;
@@ -181,20 +197,16 @@ std::optional<std::string> ReadFile(const Path& path)
 
     std::string content;
     size_t length = 0;
-    for (;;) {
-        // With room for more than expected, one read reaches the end of the file.
-        content.resize(std::max<size_t>(length + 4096, static_cast<size_t>(size) + 4096));
-        ssize_t const got = read(file.Number(), content.data() + length, content.size() - length);
-        if (got < 0 && errno == EINTR)
-            continue;
-        if (got < 0)
+    do {
+        // With room for more than expected, the first time reaches the end of the file.
+        content.resize(length + static_cast<size_t>(size) + 4096);
+        auto const got = ReadUpTo(file, content.data() + length, content.size() - length);
+        if (!got)
             return std::nullopt;
-        length += got;
-        if (got == 0) {
-            content.resize(length);
-            return content;
-        }
-    }
+        length += *got;
+    } while (length == content.size());
+    content.resize(length);
+    return content;
 }
 
 std::optional<std::string> ReadBeginning(const Path& path, size_t bytes)
@@ -204,18 +216,10 @@ std::optional<std::string> ReadBeginning(const Path& path, size_t bytes)
     if (!file)
         return std::nullopt;
     std::string beginning(bytes, '\0');
-    size_t length = 0;
-    while (length < bytes) {
-        ssize_t const got = read(file.Number(), beginning.data() + length, bytes - length);
-        if (got < 0 && errno == EINTR)
-            continue;
-        if (got < 0)
-            return std::nullopt;
-        if (got == 0)
-            break;
-        length += got;
-    }
-    beginning.resize(length);
+    auto const length = ReadUpTo(file, beginning.data(), bytes);
+    if (!length)
+        return std::nullopt;
+    beginning.resize(*length);
     return beginning;
 }
 

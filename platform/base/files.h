@@ -18,6 +18,10 @@ using Path = std::filesystem::path;
 
 // Opens a file to read it. What is none fails at once with EINVAL: a pipe would keep us waiting for its other end.
 Descriptor OpenFile(const Path& path, uintmax_t& size);
+// Reads so many bytes, or up to the end of the file; gives how many there were, or nothing when reading fails.
+std::optional<size_t> ReadUpTo(const Descriptor& file, char* bytes, size_t count);
+// False when not all could be written.
+bool WriteAll(const Descriptor& file, std::string_view content);
 
 // The whole content; nothing when the file cannot be read to its end.
 std::optional<std::string> ReadFile(const Path& path);

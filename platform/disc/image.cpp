@@ -184,16 +184,7 @@ try {
 std::string ImageReader::ReadBlock()
 {
     std::string block(kBlockSize, '\0');
-    size_t length = 0;
-    while (length < kBlockSize) {
-        ssize_t const got = read(program_.OutputEnd().Number(), block.data() + length, kBlockSize - length);
-        if (got < 0 && errno == EINTR)
-            continue;
-        if (got <= 0)
-            break;
-        length += got;
-    }
-    block.resize(length);
+    block.resize(base::ReadUpTo(program_.OutputEnd(), block.data(), kBlockSize).value_or(0));
     return block;
 }
 

@@ -56,7 +56,7 @@ void CEncoderThread::Run()
             error = {kExceptionInSegment, com::ResultOfException()};
         }
         if (!store->EndWrite() && error == kNoError)
-            error = kSegmentNotStored;
+            error = {kSegmentNotStored, store->Reason()};
         SetError(error);
         has_work_ = false;
         done_.Set();
@@ -122,7 +122,7 @@ ConversionError CEncoderThread::EncodeSegment(CSourceWraper& source, IEncodedFra
         if (encoded != S_OK)
             return ToErrorCode(encoded);
         if (!MoveFrames(store))
-            return kSegmentNotStored;
+            return {kSegmentNotStored, store.Reason()};
         SetProgress(i * frame_time_ / segment_.length);
     }
 
@@ -130,7 +130,7 @@ ConversionError CEncoderThread::EncodeSegment(CSourceWraper& source, IEncodedFra
     if (ended != S_OK)
         return ToErrorCode(ended);
     if (!MoveFrames(store))
-        return kSegmentNotStored;
+        return {kSegmentNotStored, store.Reason()};
     encoder_->EndSegment();
     SetProgress(1);
     return kNoError;

@@ -1,9 +1,11 @@
 #include "segment_threads.h"
 
+#include "platform/com/results.h"
 #include "vidoshift/converter/output/errors.h"
 #include "vidoshift/folders.h"
 
 #include <algorithm>
+#include <cerrno>
 
 namespace vidoshift::UniversalConverter {
 namespace {
@@ -25,7 +27,8 @@ void CManagerThread::Run()
         folder.emplace(named);
     if (!folder || folder->Location().empty())
         folder.emplace();
-    SetError(folder->Location().empty() ? kSegmentNotStored : RenderInto(folder->Location()));
+    SetError(folder->Location().empty() ? ConversionError(kSegmentNotStored, com::SystemFailure(errno))
+                                        : RenderInto(folder->Location()));
     folder.reset();
     if (!existed)
         std::filesystem::remove(named, none); // stays when somebody put a file there

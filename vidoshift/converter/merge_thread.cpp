@@ -67,8 +67,10 @@ ConversionError CMergeThread::WriteSegments()
         if (!ShouldContinue())
             break;
         auto const store = storage_.FindFile(*number);
-        if (!store || !store->BeginRead())
+        if (!store)
             return kSegmentMissing;
+        if (!store->BeginRead())
+            return {kSegmentMissing, store->Reason()};
         ConversionError const error = WriteSegment(*store);
         store->EndRead();
         storage_.RemoveFile(*number);

@@ -1,11 +1,14 @@
 #include "encoded_frames.h"
 
+#include "platform/base/numbers.h"
+#include "platform/com/results.h"
 #include "platform/com/server.h"
 
-#include <cstring>
+#include <cerrno>
+#include <fcntl.h>
 #include <string>
+#include <string_view>
 #include <system_error>
-#include <unistd.h>
 
 namespace vidoshift {
 namespace {
@@ -23,9 +26,13 @@ struct Record {
 };
 static_assert(sizeof(Record) == 32);
 
+// Memory that only keeps files at hand is free, too.
 int64_t ShareOfFreeMemory()
 {
-    return int64_t(sysconf(_SC_AVPHYS_PAGES)) * sysconf(_SC_PAGESIZE) / 8;
+    constexpr std::string_view kAvailable = "MemAvailable:";
+    std::string const about = base::ReadFile("/proc/meminfo").value_or("");
+    size_t const line = about.find(kAvailable);
+    return line == about.npos ? 0 : base::ReadInt64(about.substr(line + kAvailable.size())) * 1024 / 8;
 }
 
 }
@@ -102,7 +109,13 @@ void IEncodedFramesFile::DropFrames()
         Take();
 }
 
-CEncodedFramesDiskFile::CEncodedFramesDiskFile(IUsedMemorySizeEvents& events, std::filesystem::path path)
+bool IEncodedFramesFile::Fail(HRESULT reason)
+{
+    reason_ = reason;
+    return false;
+}
+
+CEncodedFramesDiskFile::CEncodedFramesDiskFile(IUsedMemorySizeEvents& events, base::Path path)
     : IEncodedFramesFile(events)
     , path_(std::move(path))
 {
@@ -111,7 +124,6 @@ CEncodedFramesDiskFile::CEncodedFramesDiskFile(IUsedMemorySizeEvents& events, st
 CEncodedFramesDiskFile::~CEncodedFramesDiskFile()
 {
     DropFrames();
-    file_.close();
     std::error_code none;
     std::filesystem::remove(path_, none);
 }
@@ -119,7 +131,7 @@ CEncodedFramesDiskFile::~CEncodedFramesDiskFile()
 bool CEncodedFramesDiskFile::BeginWrite()
 {
     if (GetState() != State::Writing)
-        waiting_ = 0;
+        waiting_ = stored_ = 0;
     return IEncodedFramesFile::BeginWrite();
 }
 
@@ -137,26 +149,29 @@ bool CEncodedFramesDiskFile::EndWrite()
     if (GetState() != State::Writing)
         return true;
     bool const flushed = Flush();
-    if (file_.is_open())
-        file_.close();
-    return IEncodedFramesFile::EndWrite() && flushed && !file_.fail();
+    bool const closed = file_.Close() || Fail(com::SystemFailure(errno));
+    return IEncodedFramesFile::EndWrite() && flushed && closed;
 }
 
 bool CEncodedFramesDiskFile::Flush()
 {
     if (IsEmpty())
         return true;
-    if (!file_.is_open())
-        file_.open(path_, std::ios::binary | std::ios::trunc);
-    while (!IsEmpty()) {
+    if (!file_) {
+        file_ = base::Descriptor(open(path_.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600));
+        if (!file_)
+            return Fail(com::SystemFailure(errno));
+    }
+    for (; !IsEmpty(); stored_++) {
         auto const frame = Take();
         Record const record{frame->TimeStamp(), frame->Duration(), frame->PictureType(), frame->DecodeLead(),
             static_cast<uint32_t>(frame->DataSize()), 0};
-        file_.write(reinterpret_cast<const char*>(&record), sizeof record);
-        file_.write(reinterpret_cast<const char*>(frame->Data()), frame->DataSize());
+        if (!base::WriteAll(file_, {reinterpret_cast<const char*>(&record), sizeof record}) ||
+            !base::WriteAll(file_, {reinterpret_cast<const char*>(frame->Data()), record.size}))
+            return Fail(com::SystemFailure(errno));
     }
     waiting_ = 0;
-    return file_.flush().good();
+    return true;
 }
 
 bool CEncodedFramesDiskFile::BeginRead()
@@ -166,34 +181,42 @@ bool CEncodedFramesDiskFile::BeginRead()
     return IEncodedFramesFile::BeginRead() && Load();
 }
 
-// A record that is cut off ends the segment there.
 bool CEncodedFramesDiskFile::Load()
 {
-    std::ifstream file(path_, std::ios::binary);
+    uintmax_t size = 0;
+    base::Descriptor const file = base::OpenFile(path_, size);
     if (!file)
-        return false;
-    std::error_code failed;
-    auto left = static_cast<int64_t>(std::filesystem::file_size(path_, failed));
-    Record record;
-    while (file.read(reinterpret_cast<char*>(&record), sizeof record)) {
-        left -= int64_t(sizeof record) + record.size;
-        if (left < 0)
-            break;
-        auto const frame = com::Create<CKIVCompressedVideoFrame>();
-        if (!frame || Failed(frame->Allocate(static_cast<int32_t>(record.size))))
+        return Fail(com::SystemFailure(errno));
+    for (; stored_ > 0; stored_--) {
+        Record record;
+        if (!ReadBytes(file, &record, sizeof record))
             return false;
-        file.read(reinterpret_cast<char*>(frame->Buffer()), record.size);
+        auto const frame = com::Create<CKIVCompressedVideoFrame>();
+        if (!frame)
+            return Fail(E_OUTOFMEMORY);
+        if (HRESULT const allocated = frame->Allocate(static_cast<int32_t>(record.size)); Failed(allocated))
+            return Fail(allocated);
+        if (!ReadBytes(file, frame->Buffer(), record.size))
+            return false;
         frame->SetTimeStamp(record.time_stamp);
         frame->SetDuration(record.duration);
         frame->SetPictureType(record.picture_type);
         frame->SetDecodeLead(record.decode_lead);
         Keep(frame);
     }
-    std::filesystem::remove(path_, failed);
+    std::error_code none;
+    std::filesystem::remove(path_, none);
     return true;
 }
 
-CEncodedFramesFilesStorage::CEncodedFramesFilesStorage(std::filesystem::path folder, int64_t budget)
+// False also when the file ends before: a segment that lost its end would make the film shorter.
+bool CEncodedFramesDiskFile::ReadBytes(const base::Descriptor& file, void* bytes, size_t count)
+{
+    auto const got = base::ReadUpTo(file, static_cast<char*>(bytes), count);
+    return got == count || Fail(got ? E_FAIL : com::SystemFailure(errno));
+}
+
+CEncodedFramesFilesStorage::CEncodedFramesFilesStorage(base::Path folder, int64_t budget)
     : folder_(std::move(folder))
     , budget_(budget < 0 ? ShareOfFreeMemory() : budget)
 {

@@ -2,13 +2,12 @@
 // Where encoded segments wait until it is their turn in the output: in memory, or in temporary files when that fills
 // up.
 
+#include "platform/base/files.h"
 #include "platform/media/data.h"
 
 #include <atomic>
 #include <cstdint>
 #include <deque>
-#include <filesystem>
-#include <fstream>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -34,6 +33,8 @@ public:
     virtual ~IEncodedFramesFile() = default;
 
     State GetState() const { return state_; }
+    // Of a call that gave false, when it was the system that failed.
+    HRESULT Reason() const { return reason_; }
 
     virtual bool BeginWrite();
     virtual bool Write(ComPtr<IKIVCompressedVideoFrame> frame);
@@ -48,12 +49,15 @@ protected:
     ComPtr<IKIVCompressedVideoFrame> Take();
     bool IsEmpty() const { return frames_.empty(); }
     void DropFrames();
+    // Gives false.
+    bool Fail(HRESULT reason);
 
 private:
     IUsedMemorySizeEvents& events_;
     std::deque<ComPtr<IKIVCompressedVideoFrame>> frames_;
     State state_ = State::Idle;
     int64_t total_ = 0;
+    HRESULT reason_ = S_OK;
 };
 
 class CEncodedFramesInMemoryFile final : public IEncodedFramesFile {
@@ -64,7 +68,7 @@ public:
 
 class CEncodedFramesDiskFile final : public IEncodedFramesFile {
 public:
-    CEncodedFramesDiskFile(IUsedMemorySizeEvents& events, std::filesystem::path path);
+    CEncodedFramesDiskFile(IUsedMemorySizeEvents& events, base::Path path);
     ~CEncodedFramesDiskFile() override;
 
     bool BeginWrite() override;
@@ -75,17 +79,19 @@ public:
 private:
     bool Flush();
     bool Load();
+    bool ReadBytes(const base::Descriptor& file, void* bytes, size_t count);
 
-    std::filesystem::path const path_;
-    std::ofstream file_;
-    int64_t waiting_ = 0;
+    base::Path const path_;
+    base::Descriptor file_; // while it is written
+    int64_t stored_ = 0; // frames in it
+    int64_t waiting_ = 0; // bytes in memory
 };
 
 // All stores of one conversion, by the number of their segment.
 class CEncodedFramesFilesStorage final : public IUsedMemorySizeEvents {
 public:
     // Bytes that may wait in memory; negative for a share of what the machine has free.
-    CEncodedFramesFilesStorage(std::filesystem::path folder, int64_t budget);
+    CEncodedFramesFilesStorage(base::Path folder, int64_t budget);
 
     std::shared_ptr<IEncodedFramesFile> GetFile(int32_t segment);
     // Nothing when the segment has none.
@@ -97,7 +103,7 @@ public:
     void OnStoreSize(int64_t size) override;
 
 private:
-    std::filesystem::path const folder_;
+    base::Path const folder_;
     int64_t const budget_;
     std::atomic<int64_t> used_ = 0;
     std::atomic<int64_t> largest_ = 0;

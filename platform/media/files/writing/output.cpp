@@ -33,15 +33,8 @@ HRESULT FileOutput::Open()
 
 HRESULT FileOutput::Write(const uint8_t* bytes, int count)
 {
-    for (int done = 0; done < count;) {
-        ssize_t const written = write(file_.Number(), bytes + done, count - done);
-        if (written < 0 && errno == EINTR)
-            continue;
-        if (written < 0)
-            return SystemResult();
-        done += static_cast<int>(written);
-    }
-    return S_OK;
+    std::string_view const content(reinterpret_cast<const char*>(bytes), count);
+    return base::WriteAll(file_, content) ? S_OK : SystemResult();
 }
 
 int64_t FileOutput::Seek(int64_t offset, int whence)

@@ -1,10 +1,11 @@
 #include "vidoshift/converter/output/encoded_frames.h"
 
 #include "platform/base/files.h"
+#include "platform/com/results.h"
 #include "platform/com/server.h"
 
+#include <cerrno>
 #include <cstring>
-#include <fstream>
 #include <gtest/gtest.h>
 
 namespace vidoshift {
@@ -60,31 +61,41 @@ TEST(EncodedFrames, ComeBackInOrderFromMemoryAndFromDisk)
     }
 }
 
-TEST(EncodedFrames, ARecordThatIsCutOffEndsTheSegment)
+TEST(EncodedFrames, ASegmentThatLostAPartIsNotReadAtAll)
 {
+    constexpr uintmax_t kRecord = 1032;
     base::TempFolder const folder;
-    CEncodedFramesFilesStorage storage(folder.Location(), 0);
-    auto const store = storage.GetFile(0);
-    store->BeginWrite();
-    for (int i = 0; i < 3; i++)
-        store->Write(Frame(i, 1000));
-    store->EndWrite();
-    auto const empty = storage.GetFile(1);
-    empty->BeginWrite();
-    EXPECT_TRUE(empty->EndWrite());
-    std::filesystem::resize_file(folder.Location() / "0.temp", 2500);
-    EXPECT_TRUE(store->BeginRead());
-    EXPECT_EQ(ReadAll(*store), 2);
+    // Within the last frame, within its header, behind the second frame, and all of it.
+    for (uintmax_t const left : {3 * kRecord - 1, 2 * kRecord + 31, 2 * kRecord, uintmax_t(0)}) {
+        CEncodedFramesFilesStorage storage(folder.Location(), 0);
+        auto const store = storage.GetFile(0);
+        store->BeginWrite();
+        for (int i = 0; i < 3; i++)
+            store->Write(Frame(i, 1000));
+        ASSERT_TRUE(store->EndWrite());
+        ASSERT_EQ(std::filesystem::file_size(folder.Location() / "0.temp"), 3 * kRecord);
+        std::filesystem::resize_file(folder.Location() / "0.temp", left);
+        EXPECT_FALSE(store->BeginRead()) << left;
+    }
 }
 
-TEST(EncodedFrames, AStoreThatCannotBeWrittenSaysSo)
+TEST(EncodedFrames, AStoreTellsWhyItFails)
 {
-    CEncodedFramesFilesStorage storage("/nowhere/at/all", 0);
+    base::TempFolder const folder;
+    CEncodedFramesFilesStorage storage(folder.Location() / "missing", 0);
     auto const store = storage.GetFile(0);
     store->BeginWrite();
     store->Write(Frame(0, 1000));
     EXPECT_FALSE(store->EndWrite());
-    EXPECT_FALSE(store->BeginRead());
+    EXPECT_EQ(store->Reason(), com::SystemFailure(ENOENT));
+
+    std::filesystem::create_directory(folder.Location() / "missing");
+    std::filesystem::create_symlink("/dev/full", folder.Location() / "missing/1.temp");
+    auto const full = storage.GetFile(1);
+    full->BeginWrite();
+    full->Write(Frame(0, 1000));
+    EXPECT_FALSE(full->EndWrite());
+    EXPECT_EQ(full->Reason(), com::SystemFailure(ENOSPC));
 }
 
 }
