@@ -175,7 +175,7 @@ bool CopyWhole(const fs::path& from, const fs::path& to, const CopyProgress& pro
     uint32_t flags)
 {
     std::error_code error;
-    if (!fs::is_regular_file(from, error) || fs::equivalent(from, to, error) ||
+    if (!fs::is_regular_file(from, error) || fs::equivalent(from, to, error) || !base::CanBeReplaced(to) ||
         ((flags & COPY_FILE_FAIL_IF_EXISTS) && fs::exists(to, error)))
         return false;
 

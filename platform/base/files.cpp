@@ -109,6 +109,8 @@ int StartSync(int file)
 // The content on the disk, with the access rights of the target.
 std::optional<FileBeside> WriteBeside(const Path& target, std::string_view content, int (*sync)(int file) = fsync)
 {
+    if (!CanBeReplaced(target))
+        return std::nullopt;
     auto [file, name] = CreateBeside(target);
     if (!file)
         return std::nullopt;
@@ -230,6 +232,15 @@ Path FollowLinks(const Path& path)
     for (int links = 0; links < kMostLinks && std::filesystem::is_symlink(place, none); links++)
         place = place.parent_path() / std::filesystem::read_symlink(place, none);
     return place;
+}
+
+bool CanBeReplaced(const Path& path)
+{
+    struct stat about;
+    if (stat(path.c_str(), &about) != 0 || S_ISREG(about.st_mode))
+        return true;
+    errno = S_ISDIR(about.st_mode) ? EISDIR : EINVAL;
+    return false;
 }
 
 bool ReplaceFile(const Path& path, std::string_view content)

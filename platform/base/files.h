@@ -30,6 +30,8 @@ std::optional<std::string> ReadBeginning(const Path& path, size_t bytes);
 
 // The place that a link leads to, be something there or not; any other path as it is.
 Path FollowLinks(const Path& path);
+// Whether a new file may take that place: a pipe, a device or a folder stays what it is. The reason is in errno.
+bool CanBeReplaced(const Path& path);
 
 // Writes beside the file and renames, so that the old content stays until the new one is safely on the disk. A link is
 // followed; the file keeps its access rights.

@@ -67,6 +67,10 @@ TEST(Files, AFileIsReplacedWholeOrNotAtAll)
         std::filesystem::remove(folder.Location() / name);
     EXPECT_EQ(std::filesystem::status(file).permissions(), std::filesystem::perms(0640));
     EXPECT_FALSE(ReplaceFile(folder.Location(), "a folder"));
+    Path const pipe = folder.Location() / "pipe";
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    EXPECT_FALSE(ReplaceFile(pipe, "a pipe"));
+    EXPECT_TRUE(std::filesystem::remove(pipe));
     EXPECT_FALSE(ReplaceFile(folder.Location() / "missing" / "file", ""));
     EXPECT_THAT(Listing(folder.Location()), testing::ElementsAre("album", "link"));
     EXPECT_EQ(ReadFile(folder.Location()), std::nullopt);

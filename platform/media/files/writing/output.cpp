@@ -9,12 +9,10 @@
 namespace media::files {
 namespace {
 
-// A link is followed: its target is what gets replaced.
 base::Path Target(const base::Path& path)
 {
     std::error_code none;
-    return std::filesystem::is_symlink(path, none) ? std::filesystem::weakly_canonical(path, none)
-                                                   : std::filesystem::absolute(path, none);
+    return std::filesystem::absolute(base::FollowLinks(path), none);
 }
 
 }
@@ -23,8 +21,7 @@ FileOutput::FileOutput(const base::Path& path) : path_(Target(path)), folder_(pa
 
 HRESULT FileOutput::Open()
 {
-    std::error_code none;
-    if (folder_.Location().empty() || !path_.has_filename() || std::filesystem::is_directory(path_, none))
+    if (folder_.Location().empty() || !path_.has_filename() || !base::CanBeReplaced(path_))
         return kFileNotWritable;
     base::Path const growing = folder_.Location() / path_.filename();
     file_ = base::Descriptor(open(growing.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666));

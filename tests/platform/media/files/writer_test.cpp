@@ -5,6 +5,7 @@
 #include <set>
 #include <sstream>
 #include <sys/resource.h>
+#include <sys/stat.h>
 
 namespace media {
 namespace {
@@ -221,17 +222,20 @@ TEST(FileWriter, TellsWhatWentWrongAndLeavesNothing)
         {"g.xyz", {.type = 0}, RLIM_INFINITY, {kFileTypeNotSupported}},
         {"no/such/h.mpg", {.type = 0}, RLIM_INFINITY, {kFileNotWritable}},
         {"file/i/", {}, RLIM_INFINITY, {kFileNotWritable}},
+        {"pipe", {.type = 2}, RLIM_INFINITY, {kFileNotWritable}},
         {"j/", {}, 100'000, {kAuthoringFailed, kDiskFull}},
         {"k.mpg", {.type = 0}, 100'000, {kDiskFull}},
         {"l.mov", {.type = mov}, 10'000, {kDiskFull}},
     };
     base::TempFolder const folder;
     std::ofstream(folder.Location() / "file") << "in the way";
+    ASSERT_EQ(mkfifo((folder.Location() / "pipe").c_str(), 0600), 0);
     for (auto& c : cases) {
         SizeLimit const limit(c.limit);
         EXPECT_THAT(c.results, testing::Contains(Write(c.order, folder.Location() / c.name, 300))) << c.name;
-        EXPECT_EQ(NamesIn(folder.Location()), std::vector<std::string>{"file"}) << c.name;
+        EXPECT_EQ(NamesIn(folder.Location()), (std::vector<std::string>{"file", "pipe"})) << c.name;
     }
+    EXPECT_TRUE(fs::is_fifo(folder.Location() / "pipe"));
 }
 
 // Where the sound rises from silence, and falls back to it.
