@@ -1,11 +1,13 @@
 #include "packet_reader.h"
 
 #include "platform/com/server.h"
+#include "platform/media/files/ffmpeg/headers.h"
 #include "platform/media/video_file.h"
 
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <new>
 
 namespace media::files {
 namespace {
@@ -22,11 +24,20 @@ const char* FilterFor(AVCodecID codec)
         return "h264_mp4toannexb";
     case AV_CODEC_ID_HEVC:
         return "hevc_mp4toannexb";
-    case AV_CODEC_ID_MPEG4:
-        return "dump_extra";
     default:
         return "null";
     }
+}
+
+void PutInFront(const std::vector<uint8_t>& headers, PacketHandle& packet)
+{
+    PacketHandle whole = NewPacket();
+    if (av_new_packet(whole.get(), static_cast<int>(headers.size()) + packet->size) < 0 ||
+        av_packet_copy_props(whole.get(), packet.get()) < 0)
+        throw std::bad_alloc();
+    std::ranges::copy(headers, whole->data);
+    std::copy_n(packet->data, packet->size, whole->data + headers.size());
+    packet = std::move(whole);
 }
 
 }
@@ -41,6 +52,7 @@ HRESULT PacketReader::Open()
     filter->time_base_in = stream.time_base;
     if (avcodec_parameters_copy(filter->par_in, stream.codecpar) < 0 || av_bsf_init(filter) < 0)
         return kFormatNotSupported;
+    headers_.assign(filter->par_out->extradata, filter->par_out->extradata + filter->par_out->extradata_size);
 
     parser_.reset(av_parser_init(stream.codecpar->codec_id));
     parsed_.reset(avcodec_alloc_context3(nullptr));
@@ -85,8 +97,21 @@ bool PacketReader::ReadPacket()
             return false;
     }
     int32_t const type = TypeOf(*packet);
+    if (type == kKeyPicture)
+        AddHeaders(packet);
     ahead_.push_back({std::move(packet), type});
     return true;
+}
+
+// Whoever takes the pictures may begin a new file with any key frame, so that each needs the headers. Many streams
+// bring them only once.
+void PacketReader::AddHeaders(PacketHandle& packet)
+{
+    auto found = HeadersIn(*packet, *filter_->par_out);
+    if (found && !found->empty())
+        headers_ = std::move(*found);
+    else if (found && !headers_.empty())
+        PutInFront(headers_, packet);
 }
 
 // Streams may leave out time stamps. A B picture is shown when it is decoded, any other when the next picture that is

@@ -7,6 +7,7 @@
 #include <deque>
 #include <functional>
 #include <queue>
+#include <vector>
 
 namespace media::files {
 
@@ -36,6 +37,7 @@ private:
     void StartAt(double ms);
     bool ReadPacket();
     void Advance();
+    void AddHeaders(PacketHandle& packet);
     int32_t TypeOf(const AVPacket& packet);
     double DecodingTime(double shown);
 
@@ -43,6 +45,7 @@ private:
     int const stream_;
     KeyFrames key_frames_;
     Handle<AVBSFContext> filter_;
+    std::vector<uint8_t> headers_; // the last that the stream had
     CodecHandle parsed_;
     std::unique_ptr<AVCodecParserContext, CloseParser> parser_;
     std::deque<Picture> ahead_; // the first is the next, and has its time stamp

@@ -19,6 +19,14 @@ namespace {
 constexpr int kBufferSize = 1 << 18;
 constexpr int kDvdMuxRate = 10'080'000;
 
+// FFmpeg writes anything into the streams of MPEG, and finds again only what they have a number for.
+constexpr AVCodecID kInProgramStreams[] = {AV_CODEC_ID_MPEG1VIDEO, AV_CODEC_ID_MPEG2VIDEO, AV_CODEC_ID_MPEG4,
+    AV_CODEC_ID_H264, AV_CODEC_ID_HEVC, AV_CODEC_ID_MP2, AV_CODEC_ID_MP3, AV_CODEC_ID_AC3, AV_CODEC_ID_PCM_DVD,
+    AV_CODEC_ID_PCM_S16BE};
+constexpr AVCodecID kInTransportStreams[] = {AV_CODEC_ID_MPEG1VIDEO, AV_CODEC_ID_MPEG2VIDEO, AV_CODEC_ID_MPEG4,
+    AV_CODEC_ID_H264, AV_CODEC_ID_HEVC, AV_CODEC_ID_VC1, AV_CODEC_ID_MP2, AV_CODEC_ID_MP3, AV_CODEC_ID_AC3,
+    AV_CODEC_ID_EAC3, AV_CODEC_ID_AAC, AV_CODEC_ID_OPUS};
+
 // How far a program stream may run ahead of what is shown.
 void TellBuffer(AVStream& stream)
 {
@@ -71,6 +79,17 @@ Muxer::~Muxer()
 {
     av_freep(&context_->pb->buffer);
     avio_context_free(&context_->pb);
+}
+
+bool Muxer::CanHold(AVCodecID codec) const
+{
+    std::string_view const container = context_->oformat->name;
+    if (container == "mpegts")
+        return std::ranges::count(kInTransportStreams, codec) > 0;
+    if (container == "dvd" || container == "vob")
+        return std::ranges::count(kInProgramStreams, codec) > 0;
+    // Matroska takes whatever AVI files can hold, too, but FFmpeg does not list that.
+    return container == "matroska" || avformat_query_codec(context_->oformat, codec, FF_COMPLIANCE_NORMAL) == 1;
 }
 
 int Muxer::AddStream(const AVCodecParameters& parameters, AVRational time_base)

@@ -1,6 +1,6 @@
 #include "video_track.h"
 
-#include "platform/media/video_file.h"
+#include "platform/media/files/ffmpeg/headers.h"
 
 #include <algorithm>
 #include <cmath>
@@ -22,47 +22,28 @@ PacketHandle ToPacket(const IVODUzuruData& data)
     return packet;
 }
 
-void SetHeaders(const uint8_t* headers, size_t size, AVCodecParameters& parameters)
+void SetHeaders(const std::vector<uint8_t>& headers, AVCodecParameters& parameters)
 {
-    parameters.extradata = static_cast<uint8_t*>(av_mallocz(size + AV_INPUT_BUFFER_PADDING_SIZE));
+    parameters.extradata = static_cast<uint8_t*>(av_mallocz(headers.size() + AV_INPUT_BUFFER_PADDING_SIZE));
     if (!parameters.extradata)
         throw std::bad_alloc();
-    std::memcpy(parameters.extradata, headers, size);
-    parameters.extradata_size = static_cast<int>(size);
+    std::ranges::copy(headers, parameters.extradata);
+    parameters.extradata_size = static_cast<int>(headers.size());
 }
 
-// The headers that a stream repeats within itself, for files that want them in front. False for codecs that keep them
-// elsewhere.
-bool TakeHeaders(const AVPacket& packet, AVCodecParameters& parameters)
+// Frames without headers come from our own encoder only, which tells the same again.
+bool AskEncoder(const VideoCoding& coding, AVCodecParameters& parameters)
 {
-    const AVBitStreamFilter* const extract = av_bsf_get_by_name("extract_extradata");
-    AVBSFContext* context = nullptr;
-    if (!extract || av_bsf_alloc(extract, &context) < 0)
+    if (!avcodec_find_encoder(coding.codec))
         return false;
-    Handle<AVBSFContext> const filter(context);
-    PacketHandle const passed = Share(packet);
-    if (avcodec_parameters_copy(filter->par_in, &parameters) < 0 || av_bsf_init(context) < 0)
-        return false;
-    if (av_bsf_send_packet(context, passed.get()) < 0 || av_bsf_receive_packet(context, passed.get()) < 0)
-        return true;
-    size_t size = 0;
-    const uint8_t* const headers = av_packet_get_side_data(passed.get(), AV_PKT_DATA_NEW_EXTRADATA, &size);
-    if (headers)
-        SetHeaders(headers, size, parameters);
-    return true;
-}
-
-// Frames of such codecs come from our own encoder only, which makes the same headers again.
-void MakeHeaders(const VideoCoding& coding, AVCodecParameters& parameters)
-{
     CodecHandle const encoder = NewVideoEncoder(coding);
-    if (avcodec_open2(encoder.get(), nullptr, nullptr) == 0 && encoder->extradata)
-        SetHeaders(encoder->extradata, encoder->extradata_size, parameters);
+    return CheckMemory(avcodec_open2(encoder.get(), nullptr, nullptr)) == 0 &&
+        CheckMemory(avcodec_parameters_from_context(&parameters, encoder.get())) == 0;
 }
 
 class PassedTrack final : public VideoTrack {
 public:
-    PassedTrack(const VideoCoding& coding, IKIVCompressedVideoFrame& first, OutputQueue& queue, Deliver deliver)
+    PassedTrack(const VideoCoding& coding, OutputQueue& queue, Deliver deliver)
         : frame_ticks_(kTicks / coding.FramesASecond())
         , queue_(queue)
         , deliver_(std::move(deliver))
@@ -76,8 +57,16 @@ public:
         parameters_->height = coding.height;
         parameters_->sample_aspect_ratio = coding.pixel_shape;
         parameters_->bit_rate = coding.bitrate;
-        if (!TakeHeaders(*ToPacket(first), *parameters_))
-            MakeHeaders(coding, *parameters_);
+    }
+
+    // False when nobody could decode the frames.
+    bool FindHeaders(const VideoCoding& coding, const IKIVCompressedVideoFrame& first)
+    {
+        auto const headers = HeadersIn(*ToPacket(first), *parameters_);
+        if (!headers)
+            return AskEncoder(coding, *parameters_);
+        SetHeaders(*headers, *parameters_);
+        return !headers->empty();
     }
 
     const AVCodecParameters& Parameters() const override { return *parameters_; }
@@ -127,7 +116,8 @@ private:
 std::unique_ptr<VideoTrack> MakePassedTrack(
     const VideoCoding& coding, IKIVCompressedVideoFrame& first, OutputQueue& queue, VideoTrack::Deliver deliver)
 {
-    return std::make_unique<PassedTrack>(coding, first, queue, std::move(deliver));
+    auto track = std::make_unique<PassedTrack>(coding, queue, std::move(deliver));
+    return track->FindHeaders(coding, first) ? std::move(track) : nullptr;
 }
 
 }

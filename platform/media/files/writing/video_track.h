@@ -31,7 +31,8 @@ std::unique_ptr<VideoTrack> MakeParallelTrack(
     const VideoCoding& coding, OutputQueue& queue, VideoTrack::Deliver deliver, const std::atomic<bool>& abandoned);
 // One encoder takes frame after frame. Nothing when the encoder refuses the settings.
 std::unique_ptr<VideoTrack> MakeStreamTrack(const VideoCoding& coding, OutputQueue& queue, VideoTrack::Deliver deliver);
-// The frames are packets already. The first of them may hold what the file's header needs.
+// The frames are packets already. The first of them holds what a decoder has to know, unless they are our own; nothing
+// when it lacks that.
 std::unique_ptr<VideoTrack> MakePassedTrack(
     const VideoCoding& coding, IKIVCompressedVideoFrame& first, OutputQueue& queue, VideoTrack::Deliver deliver);
 

@@ -77,6 +77,8 @@ HRESULT WrittenFile::Open(const FileOptions& options, const base::Path& path)
         coding_.begins.push_back(std::llround(chapter * coding_.FramesASecond() / 1000));
     if (HRESULT const result = OpenOutput(*kind, path, settings); Failed(result))
         return result;
+    if (!muxer_->CanHold(coding_.codec))
+        return kFormatNotSupported;
     coding_.global_header = muxer_->WantsGlobalHeader();
     if (HRESULT const result = OpenSounds(*kind, options.audio); Failed(result))
         return result;
@@ -117,7 +119,7 @@ HRESULT WrittenFile::OpenSounds(const FileKind& kind, const std::vector<ComPtr<I
         if (!format)
             return E_POINTER;
         AVCodecID const codec = AudioCodecOf(*format, kind);
-        if (IsDvd(kind) && !IsForDvd(codec))
+        if (!muxer_->CanHold(codec) || (IsDvd(kind) && !IsForDvd(codec)))
             return kFormatNotSupported;
         Sound& sound = sounds_.emplace_back();
         sound.deliver = ToMuxer(static_cast<int>(sounds_.size()));
@@ -179,6 +181,8 @@ HRESULT WrittenFile::Begin(const ComPtr<IVODUzuruData>& first)
         if (!packet)
             return E_INVALIDARG;
         video_ = MakePassedTrack(coding_, *packet, queue_, ToMuxer(kVideoStream));
+        if (!video_)
+            return kFormatNotSupported;
         if (HRESULT const result = StartMuxer(); Failed(result))
             return result;
     }

@@ -238,6 +238,24 @@ TEST(FileWriter, TellsWhatWentWrongAndLeavesNothing)
     EXPECT_TRUE(fs::is_fifo(folder.Location() / "pipe"));
 }
 
+TEST(FileWriter, RefusesWhatAFileOfThatKindCannotHold)
+{
+    struct {
+        const char* ending;
+        const char* video;
+        const char* audio = "";
+    } const cases[] = {{"mpg", "MJPG"}, {"ts", "MJPG"}, {"ts", "DVSD"}, {"avi", "HEVC"}, {"mp4", "WMV2"},
+        {"ts", "MPG2", "wmav2"}, {"ts", "MPG2", "flac"}, {"mov", "H264", "wmav2"}, {"avi", "MP4V", "alac"}};
+    base::TempFolder const folder;
+    for (auto& c : cases) {
+        Order const order{.type = 0};
+        order.video->SetFccHandler(FourCc(c.video));
+        order.audio[0]->SetCodec(c.audio);
+        EXPECT_EQ(Writer(order)->Open((folder.Location() / "film.").string() + c.ending), kFormatNotSupported)
+            << c.ending << c.video << c.audio;
+    }
+}
+
 // Where the sound rises from silence, and falls back to it.
 std::vector<int64_t> Edges(const std::vector<int16_t>& samples)
 {
