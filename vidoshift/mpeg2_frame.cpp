@@ -57,25 +57,30 @@ bool CMPEG2FrameWraper::BeginsMainProfile() const
     return kind == 1 && (profile == 4 || profile == 5) && (level == 8 || level == 10) && colors == 1;
 }
 
-bool MpegStreamStart::Take(IKIVCompressedVideoFrame& picture)
+bool StreamStart::Take(IKIVCompressedVideoFrame& picture)
 {
+    if (place_ == Place::Before) {
+        place_ = Place::FirstGroup;
+        begin_ = picture.TimeStamp();
+        CMPEG2FrameWraper const frame(picture);
+        first_number_ = is_numbered_ && !frame.BeginsClosedGroup() ? frame.TemporalReference() : 0;
+    } else if (picture.KeyFrame()) {
+        place_ = Place::Behind;
+    }
     if (place_ == Place::Behind)
         return true;
-    CMPEG2FrameWraper frame(picture);
-    if (place_ == Place::Before) {
-        first_shown_ = frame.BeginsClosedGroup() ? 0 : frame.TemporalReference();
-        place_ = Place::FirstGroup;
-    } else if (picture.KeyFrame()) {
-        first_shown_ = 0;
-    }
-    if (first_shown_ <= 0) {
-        place_ = Place::Behind;
+    return is_numbered_ ? CountFromKeyFrame(picture) : picture.TimeStamp() >= begin_;
+}
+
+bool StreamStart::CountFromKeyFrame(IKIVCompressedVideoFrame& picture)
+{
+    if (first_number_ <= 0)
         return true;
-    }
-    int32_t const shown = frame.TemporalReference() - first_shown_;
-    if (shown >= 0)
-        frame.SetTemporalReference(shown);
-    return shown >= 0;
+    CMPEG2FrameWraper frame(picture);
+    int32_t const number = frame.TemporalReference() - first_number_;
+    if (number >= 0)
+        frame.SetTemporalReference(number);
+    return number >= 0;
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/media/data.h"
+#include "platform/media/formats.h"
 
 namespace vidoshift {
 
@@ -22,15 +23,22 @@ private:
 };
 
 // A stream that begins in the middle of another one. Some pictures of its first group may be shown before the key frame
-// and refer to the group before: they are left out, and the others count from the key frame.
-class MpegStreamStart {
+// and refer to the group before: they are left out. Those of MPEG-1 and 2 are numbered, and count from the key frame.
+class StreamStart {
 public:
+    // A CodecType.
+    explicit StreamStart(int32_t codec) : is_numbered_(codec == media::kMpegVideo) { }
+
     // Takes the pictures as they are decoded, from the key frame on; false for one that is left out.
     bool Take(IKIVCompressedVideoFrame& picture);
 
 private:
+    bool CountFromKeyFrame(IKIVCompressedVideoFrame& picture);
+
+    bool is_numbered_;
     enum class Place { Before, FirstGroup, Behind } place_ = Place::Before;
-    int32_t first_shown_ = 0;
+    double begin_ = 0;
+    int32_t first_number_ = 0;
 };
 
 }

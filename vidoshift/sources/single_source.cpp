@@ -177,7 +177,7 @@ ComPtr<IVODUzuruData> CKIVXMLSingleVideoSource::ReadCompressedFrame()
     while (settings.GetItem(video_.index)) {
         bool const is_next_item = std::exchange(passed_item_, video_.index) != video_.index;
         if (std::exchange(video_.discontinuity, false) || is_next_item)
-            passed_start_ = {};
+            passed_start_ = StreamStart(composition_.video_format->InternalCodecType());
         ComPtr<IVODUzuruData> frame;
         if (!list_.ReadVideo(video_.index, video_.time, frame) || !frame) {
             // A file may have less than it said.
@@ -185,8 +185,7 @@ ComPtr<IVODUzuruData> CKIVXMLSingleVideoSource::ReadCompressedFrame()
             continue;
         }
         auto const picture = frame.As<IKIVCompressedVideoFrame>();
-        if (composition_.video_format->InternalCodecType() == media::kMpegVideo && picture &&
-            !passed_start_.Take(*picture))
+        if (picture && !passed_start_.Take(*picture))
             continue;
         // Its own time counts, for frames come in the order in which they are decoded.
         frame->SetTimeStamp(settings.GetItem(video_.index)->start + frame->TimeStamp());

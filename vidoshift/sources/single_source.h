@@ -95,7 +95,7 @@ private:
     Cursor video_;
     // The item whose frames are passed on as they lie in its file.
     int passed_item_ = -1;
-    MpegStreamStart passed_start_;
+    StreamStart passed_start_{media::kNoCodec};
     Cursor audio_;
     // Where the transforms of the sound have got to, and what they gave that was not asked for yet.
     Cursor read_ahead_;

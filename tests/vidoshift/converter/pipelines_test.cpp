@@ -167,6 +167,34 @@ TEST(Pipelines, PassClipsOnWithoutPicturesThatCannotBeDecoded)
     }
 }
 
+// Between two groups lie pictures that refer to both. Only the first key frame brings what a decoder has to know.
+TEST(Pipelines, CutPassedClipsIntoFilesThatCanBeDecoded)
+{
+    TemporaryFolder const folder;
+    std::string const film = MakeFilm(folder / "film.ts", 25, 60, {}), clip = folder / "clip.mp4";
+    std::vector<std::string> const codings[] = {
+        {"libx264", "-x264-params", "open-gop=1:keyint=24:min-keyint=24:scenecut=0:bframes=3:b-adapt=0"},
+        {"mpeg4", "-g", "24", "-bf", "3", "-sc_threshold", "1000000000"}};
+    for (auto& coding : codings) {
+        std::vector<std::string> command{"ffmpeg", "-v", "error", "-y", "-i", film, "-an", "-c:v"};
+        command.insert(command.end(), coding.begin(), coding.end());
+        command.push_back(clip);
+        OutputOf(command);
+        auto const reader = com::Create<CVideoFile3>();
+        ASSERT_EQ(reader->Open(clip), S_OK);
+        auto const format = reader->VideoFormat();
+        std::string const item = ClipItem(clip, "AudioTrack=\"-1\" EndTime=\"-1\"");
+        Render(ConverterDocument(MultiSource(SingleSource(item, format)), format,
+            {.path = folder / "out.mp4", .thread_type = 3, .file_type = 0, .attributes = "MaxFileSize=\"2000\""}));
+        std::vector<int> numbers;
+        for (auto name : {"out.mp4", "out_0.mp4", "out_1.mp4"})
+            std::ranges::copy(media::NumbersIn(folder / name), std::back_inserter(numbers));
+        auto expected = Count(60);
+        std::erase_if(expected, [](int number) { return number < 48 && number % 24 > 20; });
+        EXPECT_EQ(numbers, expected) << coding[0];
+    }
+}
+
 // What a DVD cannot hold is encoded, although only the pictures themselves show it.
 TEST(Pipelines, PassOnToADiscOnlyWhatPlayersTake)
 {

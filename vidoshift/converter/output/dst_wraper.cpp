@@ -197,8 +197,8 @@ HRESULT CDstWraper::WriteGroup()
         if (!Fits(bytes)) {
             if (HRESULT const opened = OpenNextFile(group.front().data->TimeStamp()); opened != S_OK)
                 return opened;
-            if (!first_time_stamp_ && destination_.video->InternalCodecType() == media::kMpegVideo) {
-                MpegStreamStart start;
+            if (!first_time_stamp_) {
+                StreamStart start(destination_.video->InternalCodecType());
                 std::erase_if(group, [&](const Piece& piece) {
                     return piece.kind == Piece::Kind::Video && !start.Take(*piece.data.As<IKIVCompressedVideoFrame>());
                 });
