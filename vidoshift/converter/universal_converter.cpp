@@ -234,7 +234,7 @@ void CKIVUniversalConverter::ReportEnd()
         return;
     ConversionError const error = pipeline_->Error();
     pipeline_.reset();
-    if (error == kCompositionNotOpened && StartEncoding())
+    if (error && error.reason != kDiskFull && StartEncoding())
         return;
     encoding_pipeline_.reset();
     if (error) {

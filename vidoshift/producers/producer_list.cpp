@@ -119,15 +119,15 @@ bool CVideoFileList::ReadVideo(int index, double time, ComPtr<IVODUzuruData>& fr
     IVideoFile* const producer = ProducerAt(index);
     if (!producer)
         return false;
-    bool const open = OpenItem(index, video_item_, &IVideoFile::ActivateVideo);
-    if (open) {
+    bool read = false;
+    if (OpenItem(index, video_item_, &IVideoFile::ActivateVideo)) {
         producer->SetVideoPosition(std::max(items_[index].offset + time, 0.0));
-        producer->ReadVideo(frame);
+        read = producer->ReadVideo(frame);
     }
     if (random_access_)
         producer->ReleaseFile();
     if (output_.compressed_video)
-        return open;
+        return read;
     if (!frame && black_)
         frame = black_->Duplicate();
     return bool(frame);

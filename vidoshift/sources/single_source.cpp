@@ -158,28 +158,29 @@ HRESULT CKIVXMLSingleVideoSource::ReadVideo(IUnknown** pVideo)
     if (!opened_ || !pVideo)
         return S_FALSE;
     *pVideo = nullptr;
+    ComPtr<IVODUzuruData> frame;
     if (list_.CompressedVideo())
-        return AnswerObject(pVideo, ReadCompressedFrame());
+        return ReadCompressedFrame(frame) ? AnswerObject(pVideo, frame) : S_FALSE;
     if (!composition_.settings.GetItem(video_.index))
         return S_OK;
 
-    ComPtr<IVODUzuruData> frame;
     if (!list_.ReadVideo(video_.index, video_.time, frame))
         return S_FALSE;
     frame = FinishFrame(frame);
     return frame ? AnswerObject(pVideo, frame) : S_FALSE;
 }
 
-// Nothing at the end.
-ComPtr<IVODUzuruData> CKIVXMLSingleVideoSource::ReadCompressedFrame()
+// Gives nothing at the end.
+bool CKIVXMLSingleVideoSource::ReadCompressedFrame(ComPtr<IVODUzuruData>& frame)
 {
     const CVideoSourceSettingArray& settings = composition_.settings;
     while (settings.GetItem(video_.index)) {
         bool const is_next_item = std::exchange(passed_item_, video_.index) != video_.index;
         if (std::exchange(video_.discontinuity, false) || is_next_item)
             passed_start_ = StreamStart(composition_.video_format->InternalCodecType());
-        ComPtr<IVODUzuruData> frame;
-        if (!list_.ReadVideo(video_.index, video_.time, frame) || !frame) {
+        if (!list_.ReadVideo(video_.index, video_.time, frame))
+            return false;
+        if (!frame) {
             // A file may have less than it said.
             video_ = {video_.index + 1, 0, true};
             continue;
@@ -190,9 +191,10 @@ ComPtr<IVODUzuruData> CKIVXMLSingleVideoSource::ReadCompressedFrame()
         // Its own time counts, for frames come in the order in which they are decoded.
         frame->SetTimeStamp(settings.GetItem(video_.index)->start + frame->TimeStamp());
         settings.Advance(video_, frame->Duration() > 0 ? frame->Duration() : TimeToNextFrame(settings.TimeOf(video_)));
-        return frame;
+        return true;
     }
-    return nullptr;
+    frame.Reset();
+    return true;
 }
 
 ComPtr<IVODUzuruData> CKIVXMLSingleVideoSource::FinishFrame(const ComPtr<IVODUzuruData>& frame)

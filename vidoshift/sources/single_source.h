@@ -73,7 +73,7 @@ public:
 private:
     HRESULT Probe(Composition& composition, const IKIVVideoFormat& destination);
     void SetTransforms(const std::string& video, const std::string& audio);
-    ComPtr<IVODUzuruData> ReadCompressedFrame();
+    bool ReadCompressedFrame(ComPtr<IVODUzuruData>& frame);
     ComPtr<IVODUzuruData> FinishFrame(const ComPtr<IVODUzuruData>& frame);
     double TimeToNextFrame(double time) const;
     double FindSound(Cursor& cursor, double most) const;

@@ -195,6 +195,24 @@ TEST(Pipelines, CutPassedClipsIntoFilesThatCanBeDecoded)
     }
 }
 
+// The stream does not say when its pictures are shown.
+TEST(Pipelines, EncodeWhatCannotBePassedOnAfterAll)
+{
+    TemporaryFolder const folder;
+    std::string const clip = folder / "clip.h264", file = folder / "out.mp4";
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=96x32:rate=25:duration=1", "-c:v", "libx264",
+        "-bf", "3", clip});
+    auto const reader = com::Create<CVideoFile3>();
+    ASSERT_EQ(reader->Open(clip), S_OK);
+    auto const format = reader->VideoFormat();
+    std::string const source = MultiSource(SingleSource(ClipItem(clip, "AudioTrack=\"-1\" EndTime=\"-1\""), format));
+    Conversion passed(ConverterDocument(source, format, {file, 3, 0}));
+    ASSERT_TRUE(passed.Wait());
+    EXPECT_NE(passed.error, kNoError);
+    Render(ConverterDocument(source, format, {file, -1, 0}));
+    EXPECT_EQ(CountFrames(file), 25);
+}
+
 // What a DVD cannot hold is encoded, although only the pictures themselves show it.
 TEST(Pipelines, PassOnToADiscOnlyWhatPlayersTake)
 {
