@@ -50,7 +50,7 @@ const double* ChapterNear(double time, const std::vector<double>& chapters)
 // chapter close by takes the cut.
 double PictureSegmentEnd(double start, double frame_rate, const std::vector<double>& chapters)
 {
-    auto const frames = static_cast<int32_t>(frame_rate * kSegmentMs / 1000);
+    int32_t const frames = std::max(static_cast<int32_t>(frame_rate * kSegmentMs / 1000), 1);
     int32_t const whole_groups = frames <= 13 ? frames : (frames - 13) / 15 * 15 + 13;
     double const end = start + whole_groups * 1000 / frame_rate;
     const double* const chapter = ChapterNear(end, chapters);

@@ -191,6 +191,19 @@ TEST(Control, ChoosesThePipelineThatFits)
     }
 }
 
+TEST(Control, CutsPicturesAfterAboutAMinute)
+{
+    struct {
+        double duration, rate;
+        std::vector<double> ends;
+    } const cases[] = {{70'000, 25, {70'000}}, {100'000, 25, {59'920, 100'000}},
+        // Each picture is shown longer than that.
+        {250'000, 0.01, {100'000, 200'000, 250'000}}};
+    Job const job{ReadJobSettings(ConverterDocument(Compose(ColorItem(0, 1000)), Format(), {"out.mpg", 2})), {}, {}};
+    for (auto& c : cases)
+        EXPECT_EQ(PlanPictures(job, c.duration, c.rate).ends, c.ends) << c.duration;
+}
+
 // A decoder keeps a picture for each of its threads, and some to decode the next ones from.
 TEST(Control, TakesLittleMemoryForLargePictures)
 {
