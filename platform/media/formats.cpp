@@ -286,13 +286,20 @@ bool SameFormat(const IKIVVideoFormat& a, const IKIVVideoFormat& b)
     return std::abs(a.FrameRate() - b.FrameRate()) <= 0.001 && fields(a) == fields(b);
 }
 
+// Both kinds of MPEG share their codec type.
+static bool IsMpeg1(const IKIVVideoFormat& format)
+{
+    auto const mpeg = dynamic_cast<const IKIVMPEG2VideoFormat*>(&format);
+    bool const is_named = format.FccHandler() == FourCc("MPG1") || format.FccHandler() == FourCc("PIM1");
+    return CodecOf(format) == kMpegVideo && (is_named || (mpeg && mpeg->Kind() == kMpeg1));
+}
+
 bool FitsInto(const IKIVVideoFormat& coded, const IKIVVideoFormat& stream)
 {
     // What an encoder, too, may spend on difficult pictures.
     int64_t const most_bits = int64_t(stream.Bitrate()) * 3 / 2;
-    return SameFormat(coded, stream) && coded.InternalCodecType() != kNoCodec &&
-        coded.InternalCodecType() == stream.InternalCodecType() && coded.FccHandler() == stream.FccHandler() &&
-        (coded.Bitrate() <= most_bits || most_bits == 0);
+    return SameFormat(coded, stream) && CodecOf(coded) != kNoCodec && CodecOf(coded) == CodecOf(stream) &&
+        IsMpeg1(coded) == IsMpeg1(stream) && (coded.Bitrate() <= most_bits || most_bits == 0);
 }
 
 std::string FormatToXml(IVODUzuruFormat* format, std::string_view element)
@@ -371,7 +378,7 @@ Ratio ExactFrameRate(double frames_a_second)
         if (std::abs(frames_a_second - whole * 1000.0 / 1001) < 0.006)
             return {whole * 1000, 1001};
     }
-    double const rate = frames_a_second > 0 && frames_a_second <= 1000 ? frames_a_second : 25;
+    double const rate = frames_a_second >= 0.001 && frames_a_second <= 1000 ? frames_a_second : 25;
     if (std::abs(rate - std::round(rate)) < 1e-6)
         return {static_cast<int32_t>(std::round(rate)), 1};
     return {static_cast<int32_t>(std::round(rate * 1000)), 1000};

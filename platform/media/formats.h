@@ -3,6 +3,7 @@
 
 #include "platform/com/unknown.h"
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -13,11 +14,32 @@ enum CodecType : int32_t {
     kNoCodec = 0,
     kDivx = 1,
     kMpegVideo = 21, // MPEG-1 and 2
+    kYuv420 = 24, // not compressed
     kH264 = 257,
+    kSorenson1 = 258,
+    kSorenson3 = 259,
     kDv = 260,
     kMotionJpeg = 261,
     kMpeg4 = 262,
+    kMsMpeg4v1 = 263,
+    kMsMpeg4v2 = 264,
+    kMsMpeg4v3 = 265,
+    kCinepak = 266,
+    kIndeo2 = 267,
+    kIndeo3 = 268,
+    kH263 = 269,
+    kSorensonH263 = 270,
+    kMotionJpegB = 272,
+    kLosslessJpeg = 274,
     kVc1 = 277,
+    kVp3 = 298,
+    kVp5 = 299,
+    kVp6Flash = 300,
+    kVp6 = 301,
+    kRealVideo1 = 309,
+    kRealVideo2 = 310,
+    kRealVideo3 = 311,
+    kRealVideo4 = 312,
 };
 
 enum MpegKind : int32_t { kMpeg1 = 1, kMpeg2 = 2 };
@@ -185,6 +207,13 @@ ComPtr<T> Copy(const ComPtr<T>& format) requires std::derived_from<T, IVODUzuruF
 // What a DVD player takes: MPEG-2 of 720 x 576 or 480, and 48 kHz stereo as AC-3.
 ComPtr<IKIVVideoFormat> DvdVideoFormat(TvSystem system, int32_t aspect_x, int32_t aspect_y);
 ComPtr<IKIVAudioFormat> DvdAudioFormat();
+
+// The CodecType that four characters stand for; kNoCodec for others.
+int32_t CodecOf(uint32_t four_cc);
+// What a format names by its four characters, else by its codec type.
+int32_t CodecOf(const IKIVVideoFormat& format);
+// Bits a second, when the four characters stand for frames that are not compressed.
+std::optional<int32_t> UncompressedBitrate(const IKIVVideoFormat& format);
 
 // Whether frames of both formats look alike, however they are coded.
 bool SameFormat(const IKIVVideoFormat& a, const IKIVVideoFormat& b);

@@ -174,7 +174,7 @@ std::optional<SegmentPlan> PlanClips(const Job& job, double frame_rate)
     if (frame_rate < 0.001)
         frame_rate = 25;
     // Other encoders need long stretches to divide their bits well.
-    if (job.settings->destination->video->InternalCodecType() != media::kMpegVideo)
+    if (media::CodecOf(*job.settings->destination->video) != media::kMpegVideo)
         return std::nullopt;
     CVideoSourceSettingArray items = job.settings->composition->main->settings;
     auto const cache = job.video_files ? job.video_files : com::Create<CKIVVideoFilesCacheClass>();

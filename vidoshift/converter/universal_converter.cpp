@@ -34,7 +34,7 @@ bool MayPassThrough(const JobSettings& settings)
         return false;
     const Composition& main = *settings.composition->main;
     // Only MPEG streams go on from clip to clip, for they bring their headers along.
-    bool const may_join = settings.destination->video->InternalCodecType() == media::kMpegVideo;
+    bool const may_join = media::CodecOf(*settings.destination->video) == media::kMpegVideo;
     return main.settings.HasOnlyClips() && (main.settings.GetCount() == 1 || may_join) && main.video_format &&
         media::FitsInto(*main.video_format, *settings.destination->video);
 }

@@ -177,7 +177,7 @@ bool CKIVXMLSingleVideoSource::ReadCompressedFrame(ComPtr<IVODUzuruData>& frame)
     while (settings.GetItem(video_.index)) {
         bool const is_next_item = std::exchange(passed_item_, video_.index) != video_.index;
         if (std::exchange(video_.discontinuity, false) || is_next_item)
-            passed_start_ = StreamStart(composition_.video_format->InternalCodecType());
+            passed_start_ = StreamStart(media::CodecOf(*composition_.video_format));
         if (!list_.ReadVideo(video_.index, video_.time, frame))
             return false;
         if (!frame) {

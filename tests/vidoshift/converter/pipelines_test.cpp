@@ -155,6 +155,7 @@ TEST(Pipelines, PassClipsOnWithoutPicturesThatCannotBeDecoded)
     auto const reader = com::Create<CVideoFile3>();
     ASSERT_EQ(reader->Open(cut), S_OK);
     auto const format = reader->VideoFormat();
+    format->SetInternalCodecType(media::kNoCodec); // its four characters name the codec, too
     std::string const clip = ClipItem(cut, "AudioTrack=\"-1\" EndTime=\"-1\"");
     std::vector<int> encoded;
     for (int thread_type : {0, 3}) {

@@ -25,6 +25,8 @@ std::optional<Destination> ReadDestination(const CXMLReader& xml)
         destination.audio.push_back(media::FormatFromXml(element.Node()).As<IKIVAudioFormat>());
     if (destination.file_path.empty() || !destination.video || std::ranges::count(destination.audio, nullptr))
         return std::nullopt;
+    if (auto const bitrate = media::UncompressedBitrate(*destination.video))
+        destination.video->SetBitrate(*bitrate);
     return destination;
 }
 

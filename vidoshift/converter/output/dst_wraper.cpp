@@ -198,7 +198,7 @@ HRESULT CDstWraper::WriteGroup()
             if (HRESULT const opened = OpenNextFile(group.front().data->TimeStamp()); opened != S_OK)
                 return opened;
             if (!first_time_stamp_) {
-                StreamStart start(destination_.video->InternalCodecType());
+                StreamStart start(media::CodecOf(*destination_.video));
                 std::erase_if(group, [&](const Piece& piece) {
                     return piece.kind == Piece::Kind::Video && !start.Take(*piece.data.As<IKIVCompressedVideoFrame>());
                 });

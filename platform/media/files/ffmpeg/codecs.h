@@ -5,6 +5,7 @@
 
 extern "C" {
 #include <libavcodec/codec_id.h>
+#include <libavutil/pixfmt.h>
 }
 
 #include <optional>
@@ -22,5 +23,7 @@ const VideoCodec* FindVideoCodec(AVCodecID id);
 // What a format names by its four characters, else by its internal type: AV_CODEC_ID_NONE when it leaves the codec
 // open, nothing when it names one we do not know.
 std::optional<AVCodecID> VideoCodecOf(IKIVVideoFormat& format);
+// How the pixels of AV_CODEC_ID_RAWVIDEO lie; AV_PIX_FMT_NONE for a format that names another codec.
+AVPixelFormat UncompressedColors(const IKIVVideoFormat& format);
 
 }

@@ -26,13 +26,20 @@ int64_t UsualBitrate(const VideoCoding& coding)
 }
 
 // The colours that every player of a codec knows.
-AVPixelFormat ColorsOf(const VideoCoding& coding)
+AVPixelFormat UsualColors(const VideoCoding& coding)
 {
     constexpr int32_t kNtscHeight = 480;
-    if (coding.codec == AV_CODEC_ID_MJPEG)
+    if (coding.codec == AV_CODEC_ID_MJPEG || coding.codec == AV_CODEC_ID_LJPEG)
         return AV_PIX_FMT_YUVJ420P;
-    return coding.codec == AV_CODEC_ID_DVVIDEO && coding.height == kNtscHeight ? AV_PIX_FMT_YUV411P
-                                                                               : AV_PIX_FMT_YUV420P;
+    if (coding.codec == AV_CODEC_ID_DVVIDEO && coding.height == kNtscHeight)
+        return AV_PIX_FMT_YUV411P;
+    // A few codecs know only colours of their own.
+    const AVCodec* const encoder = avcodec_find_encoder(coding.codec);
+    for (auto const* known = encoder ? encoder->pix_fmts : nullptr; known && *known != AV_PIX_FMT_NONE; known++) {
+        if (*known == AV_PIX_FMT_YUV420P)
+            return *known;
+    }
+    return encoder && encoder->pix_fmts ? encoder->pix_fmts[0] : AV_PIX_FMT_YUV420P;
 }
 
 // An I picture at which decoding cannot begin counts as a P picture.
@@ -85,6 +92,7 @@ HRESULT ReadCoding(IKIVVideoFormat* format, AVCodecID codec, bool encoded, Video
             coding.longest_group = std::min(mpeg->GopSize(), coding.longest_group);
         coding.b_frames = std::clamp(mpeg->BFrames(), 0, 2);
     }
+    coding.colors = coding.codec == AV_CODEC_ID_RAWVIDEO ? UncompressedColors(*format) : UsualColors(coding);
     return encoded || avcodec_find_encoder(coding.codec) ? S_OK : kFormatNotSupported;
 }
 
@@ -99,7 +107,7 @@ CodecHandle NewVideoEncoder(const VideoCoding& coding)
     encoder->sample_aspect_ratio = coding.pixel_shape;
     encoder->framerate = {coding.rate.numerator, coding.rate.denominator};
     encoder->time_base = av_inv_q(encoder->framerate);
-    encoder->pix_fmt = ColorsOf(coding);
+    encoder->pix_fmt = coding.colors;
     encoder->color_range = encoder->pix_fmt == AV_PIX_FMT_YUVJ420P ? AVCOL_RANGE_JPEG : AVCOL_RANGE_MPEG;
     encoder->chroma_sample_location = AVCHROMA_LOC_LEFT;
     bool const pal = coding.height == 576;
@@ -143,7 +151,7 @@ static FrameHandle ToPicture(const ComPtr<IKIVUncompressedVideoFrame>& frame, co
         if (!fitting)
             throw std::bad_alloc();
     }
-    FrameHandle picture = ToYuv(*fitting, ColorsOf(coding));
+    FrameHandle picture = ToYuv(*fitting, coding.colors);
     picture->sample_aspect_ratio = coding.pixel_shape;
     picture->interlaced_frame = coding.interlace != kWholeFrames;
     picture->top_field_first = coding.interlace == kTopFieldFirst;

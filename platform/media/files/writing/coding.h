@@ -15,6 +15,7 @@ inline constexpr int64_t kDvdBuffer = 1835008;
 
 struct VideoCoding {
     AVCodecID codec = AV_CODEC_ID_NONE;
+    AVPixelFormat colors = AV_PIX_FMT_YUV420P;
     int32_t width = 0;
     int32_t height = 0;
     AVRational pixel_shape{1, 1};

@@ -27,6 +27,9 @@ constexpr AVCodecID kInTransportStreams[] = {AV_CODEC_ID_MPEG1VIDEO, AV_CODEC_ID
     AV_CODEC_ID_H264, AV_CODEC_ID_HEVC, AV_CODEC_ID_VC1, AV_CODEC_ID_MP2, AV_CODEC_ID_MP3, AV_CODEC_ID_AC3,
     AV_CODEC_ID_EAC3, AV_CODEC_ID_AAC, AV_CODEC_ID_OPUS};
 
+constexpr AVPixelFormat kUncompressedInQuickTime[] = {
+    AV_PIX_FMT_YUYV422, AV_PIX_FMT_UYVY422, AV_PIX_FMT_BGR24, AV_PIX_FMT_BGRA};
+
 // How far a program stream may run ahead of what is shown.
 void TellBuffer(AVStream& stream)
 {
@@ -81,13 +84,15 @@ Muxer::~Muxer()
     avio_context_free(&context_->pb);
 }
 
-bool Muxer::CanHold(AVCodecID codec) const
+bool Muxer::CanHold(AVCodecID codec, AVPixelFormat colors) const
 {
     std::string_view const container = context_->oformat->name;
     if (container == "mpegts")
         return std::ranges::count(kInTransportStreams, codec) > 0;
     if (container == "dvd" || container == "vob")
         return std::ranges::count(kInProgramStreams, codec) > 0;
+    if (container == "mov" && codec == AV_CODEC_ID_RAWVIDEO)
+        return std::ranges::count(kUncompressedInQuickTime, colors) > 0;
     // Matroska takes whatever AVI files can hold, too, but FFmpeg does not list that.
     return container == "matroska" || avformat_query_codec(context_->oformat, codec, FF_COMPLIANCE_NORMAL) == 1;
 }
@@ -97,8 +102,9 @@ int Muxer::AddStream(const AVCodecParameters& parameters, AVRational time_base)
     AVStream* const stream = avformat_new_stream(context_.get(), nullptr);
     if (!stream || avcodec_parameters_copy(stream->codecpar, &parameters) < 0)
         throw std::bad_alloc();
-    // The tag belongs to the file that the parameters come from.
-    stream->codecpar->codec_tag = 0;
+    // The tag belongs to the file that the parameters come from. That of pixels tells how they lie.
+    if (parameters.codec_id != AV_CODEC_ID_RAWVIDEO)
+        stream->codecpar->codec_tag = 0;
     stream->time_base = time_base;
     stream->sample_aspect_ratio = parameters.sample_aspect_ratio;
     if (parameters.codec_type == AVMEDIA_TYPE_VIDEO)

@@ -16,8 +16,8 @@ public:
     ~Muxer();
     Muxer(const Muxer&) = delete;
 
-    // Whether a stream of that codec can be read again from such a file.
-    bool CanHold(AVCodecID codec) const;
+    // Whether a stream of that codec can be read again from such a file. The colours count for uncompressed video.
+    bool CanHold(AVCodecID codec, AVPixelFormat colors = AV_PIX_FMT_NONE) const;
     bool WantsGlobalHeader() const { return context_->oformat->flags & AVFMT_GLOBALHEADER; }
     // Everything is added before the start. Time stamps will count in the time base given here. Gives the stream's
     // number.

@@ -77,7 +77,7 @@ HRESULT WrittenFile::Open(const FileOptions& options, const base::Path& path)
         coding_.begins.push_back(std::llround(chapter * coding_.FramesASecond() / 1000));
     if (HRESULT const result = OpenOutput(*kind, path, settings); Failed(result))
         return result;
-    if (!muxer_->CanHold(coding_.codec))
+    if (!muxer_->CanHold(coding_.codec, coding_.colors))
         return kFormatNotSupported;
     coding_.global_header = muxer_->WantsGlobalHeader();
     if (HRESULT const result = OpenSounds(*kind, options.audio); Failed(result))

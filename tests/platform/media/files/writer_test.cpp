@@ -245,7 +245,8 @@ TEST(FileWriter, RefusesWhatAFileOfThatKindCannotHold)
         const char* video;
         const char* audio = "";
     } const cases[] = {{"mpg", "MJPG"}, {"ts", "MJPG"}, {"ts", "DVSD"}, {"avi", "HEVC"}, {"mp4", "WMV2"},
-        {"ts", "MPG2", "wmav2"}, {"ts", "MPG2", "flac"}, {"mov", "H264", "wmav2"}, {"avi", "MP4V", "alac"}};
+        {"mov", "IYUV"}, {"ts", "MPG2", "wmav2"}, {"ts", "MPG2", "flac"}, {"mov", "H264", "wmav2"},
+        {"avi", "MP4V", "alac"}};
     base::TempFolder const folder;
     for (auto& c : cases) {
         Order const order{.type = 0};
@@ -359,6 +360,11 @@ TEST(FileWriter, KeepsTheColorsInEveryCodec)
         {"MP4V", {"avi", "mp4"}, TvSystem::Ntsc},
         {"WMV2", {"wmv"}, TvSystem::Pal},
         {"H264", {"mkv"}, TvSystem::Pal},
+        {"DIV3", {"avi"}, TvSystem::Pal},
+        {"YUY2", {"avi", "mov"}, TvSystem::Pal},
+        {"IYUV", {"avi"}, TvSystem::Pal},
+        {"DIB ", {"avi"}, TvSystem::Pal},
+        {"RGB ", {"avi", "mov"}, TvSystem::Pal},
     };
     base::TempFolder const folder;
     for (auto& c : cases) {

@@ -118,6 +118,21 @@ struct DstWraper : testing::Test {
 
 }
 
+TEST(Destination, KnowsTheBitrateOfUncompressedVideo)
+{
+    struct {
+        const char* four_cc;
+        int32_t expected;
+    } const cases[] = {{"YUY2", 165'888'000}, {"RGB ", 248'832'000}, {"DIB ", 331'776'000}, {"MPG2", 6'000'000}};
+    for (auto& c : cases) {
+        auto const video = media::DvdVideoFormat(media::TvSystem::Pal, 4, 3);
+        video->SetFccHandler(media::FourCc(c.four_cc));
+        CXMLReader xml;
+        xml.LoadXml("<Destination FilePath=\"a\">" + media::FormatToXml(video.Get(), "VideoFormat") + "</Destination>");
+        EXPECT_EQ(ReadDestination(xml)->video->Bitrate(), c.expected) << c.four_cc;
+    }
+}
+
 TEST_F(DstWraper, StartsANewFileWhenOneIsFull)
 {
     struct {
