@@ -2,6 +2,7 @@
 
 #include "other.h"
 #include "room.h"
+#include "tiff.h"
 
 #include "platform/base/files.h"
 #include "platform/base/text.h"
@@ -59,6 +60,14 @@ std::string ReadBeginning(const base::Path& path)
     return base::ReadBeginning(path, kBeginning).value_or("");
 }
 
+using OpenedFile = std::unique_ptr<std::FILE, decltype(&std::fclose)>;
+
+// Nothing when it can't be opened.
+OpenedFile OpenFile(const base::Path& path)
+{
+    return {std::fopen(path.c_str(), "rbe"), &std::fclose};
+}
+
 // A new picture whose shape is that of the whole photo.
 graphics::PixelTarget MakeTarget(ComPtr<IKIVUncompressedVideoFrame>& picture, graphics::Size size, graphics::Size whole)
 {
@@ -68,6 +77,10 @@ graphics::PixelTarget MakeTarget(ComPtr<IKIVUncompressedVideoFrame>& picture, gr
 
 std::optional<graphics::Size> ReadSizeOf(const base::Path& path, const std::string& beginning)
 {
+    if (IsTiff(beginning)) {
+        auto const file = OpenFile(path);
+        return file ? SizeOfTiff(file.get()) : std::nullopt;
+    }
     bool const is_jpeg = graphics::IsJpeg(beginning);
     if (!is_jpeg && !graphics::IsPng(beginning))
         return IsOther(beginning) ? SizeOfOther(path, beginning) : std::nullopt;
@@ -105,7 +118,7 @@ ComPtr<IKIVUncompressedVideoFrame> LoadJpeg(
     const base::Path& path, const std::string& beginning, graphics::Size wanted, bool& damaged)
 {
     std::vector<char> buffer(kReadAtOnce);
-    std::unique_ptr<std::FILE, decltype(&std::fclose)> const file(std::fopen(path.c_str(), "rbe"), &std::fclose);
+    auto const file = OpenFile(path);
     std::error_code error;
     auto const size = std::filesystem::file_size(path, error);
     auto const whole = ReadSizeOf(path, beginning);
@@ -117,6 +130,13 @@ ComPtr<IKIVUncompressedVideoFrame> LoadJpeg(
     auto const make = [&](graphics::Size size) { return MakeTarget(picture, size, *whole); };
     bool const read = graphics::ReadJpeg(file.get(), size, make, wanted, &damaged) && !std::ferror(file.get());
     return read ? picture : nullptr;
+}
+
+ComPtr<IKIVUncompressedVideoFrame> LoadTiff(const base::Path& path, bool& damaged)
+{
+    auto const file = OpenFile(path);
+    auto picture = file ? ReadTiff(file.get(), damaged) : nullptr;
+    return picture && !std::ferror(file.get()) ? picture : nullptr;
 }
 
 }
@@ -140,6 +160,8 @@ ComPtr<IKIVUncompressedVideoFrame> ImageFile::LoadAndCheck(
     std::error_code error;
     auto const bytes = static_cast<int64_t>(std::filesystem::file_size(path, error));
     Room const room(2 * bytes + kBytesPerPixel * size->width * size->height);
+    if (IsTiff(beginning))
+        return Shrink(LoadTiff(path, damaged), {width, height});
     auto const file = base::ReadFile(path);
     if (!file)
         return nullptr;

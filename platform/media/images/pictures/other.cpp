@@ -9,7 +9,6 @@
 #include "platform/media/images/drawing/upright.h"
 
 #include <cstring>
-#include <fstream>
 #include <new>
 
 namespace images {
@@ -18,24 +17,15 @@ namespace {
 // Kinds that hold one picture and lead to no other file.
 constexpr const char* kKinds = "bmp_pipe,dds_pipe,dpx_pipe,exr_pipe,gif,gif_pipe,ico,j2k_pipe,jpeg_pipe,jpegls_pipe,"
                                "pam_pipe,pbm_pipe,pcx_pipe,pgm_pipe,pgmyuv_pipe,pictor_pipe,ppm_pipe,psd_pipe,"
-                               "qdraw_pipe,sgi_pipe,sunrast_pipe,tiff_pipe,webp_pipe,xbm_pipe,xpm_pipe,"
-                               "xwd_pipe,image2pipe";
-constexpr int64_t kMostPixels = int64_t(1) << 28;
-// So large may be any picture; a larger one needs a file to match. Scans of white paper are the emptiest pictures there
-// are, and a WebP file holds photos and drawings.
-constexpr int64_t kFewPixels = int64_t(1) << 25;
-constexpr int64_t kMostPixelsPerByte = 20000;
+                               "qdraw_pipe,sgi_pipe,sunrast_pipe,webp_pipe,xbm_pipe,xpm_pipe,xwd_pipe,"
+                               "image2pipe";
+// Such a file holds photos and drawings.
 constexpr int64_t kMostWebpPixelsPerByte = 500;
 constexpr size_t kMostAvifHeader = 1 << 16;
 
 bool IsAvif(std::string_view file)
 {
     return file.size() >= 12 && file.substr(4, 8) == "ftypavif";
-}
-
-bool IsTiff(std::string_view file)
-{
-    return file.starts_with("II*") || file.starts_with(std::string_view("MM\0*", 4));
 }
 
 // AVIF pictures lie in the same kind of file as many films.
@@ -127,8 +117,6 @@ media::files::FrameHandle Decode(std::string_view file, graphics::Size* size)
 graphics::Orientation OrientationOf(std::string_view file)
 {
     using graphics::Orientation;
-    if (IsTiff(file))
-        return graphics::ExifOrientation(file);
     if (file.starts_with("RIFF")) {
         size_t const block = file.find("EXIF");
         return block == file.npos ? Orientation::Normal : graphics::ExifOrientation(file.substr(block + 8));
@@ -143,13 +131,6 @@ graphics::Orientation OrientationOf(std::string_view file)
     return Orientation::Normal;
 }
 
-bool IsPlausible(graphics::Size size, std::string_view file, int64_t bytes)
-{
-    int64_t const pixels = int64_t(size.width) * size.height;
-    int64_t const most_per_byte = file.starts_with("RIFF") ? kMostWebpPixelsPerByte : kMostPixelsPerByte;
-    return pixels > 0 && pixels <= kMostPixels && pixels <= std::max(kFewPixels, bytes * most_per_byte);
-}
-
 // `file` may be the beginning of one that is so many bytes long; that is not always enough.
 std::optional<graphics::Size> SizeIn(std::string_view file, int64_t bytes)
 {
@@ -157,7 +138,7 @@ std::optional<graphics::Size> SizeIn(std::string_view file, int64_t bytes)
     // Some decoders bring room of their own, and a picture.
     if (auto const decoded = Decode(file, &size))
         size = {decoded->width, decoded->height};
-    if (!IsPlausible(size, file, bytes))
+    if (!IsPlausible(size, bytes, file.starts_with("RIFF") ? kMostWebpPixelsPerByte : kMostPixelsPerByte))
         return std::nullopt;
     return graphics::SwapsSides(OrientationOf(file)) ? graphics::Size{size.height, size.width} : size;
 }
@@ -175,11 +156,6 @@ std::optional<graphics::Size> SizeOfOther(const base::Path& path, std::string_vi
     auto const bytes = static_cast<int64_t>(std::filesystem::file_size(path, error));
     if (error)
         return std::nullopt;
-    if (IsTiff(beginning)) {
-        std::ifstream file(path, std::ios::binary);
-        auto const size = graphics::SizeOfTiff(file);
-        return size && IsPlausible(*size, beginning, bytes) ? size : std::nullopt;
-    }
     if (auto const size = SizeIn(beginning, bytes))
         return size;
     Room const room(2 * bytes);

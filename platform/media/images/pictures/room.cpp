@@ -15,6 +15,13 @@ int64_t taken = 0;
 
 }
 
+bool IsPlausible(graphics::Size size, int64_t bytes, int64_t most_pixels_per_byte)
+{
+    constexpr int64_t kFewPixels = int64_t(1) << 25;
+    int64_t const pixels = int64_t(size.width) * size.height;
+    return pixels > 0 && pixels <= kMostPixels && pixels <= std::max(kFewPixels, bytes * most_pixels_per_byte);
+}
+
 Room::Room(int64_t bytes) : bytes_(std::min(bytes, kAllRoom))
 {
     std::unique_lock lock(mutex);

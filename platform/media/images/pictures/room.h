@@ -1,8 +1,16 @@
 #pragma once
 
+#include "platform/graphics/files/files.h"
+
 #include <cstdint>
 
 namespace images {
+
+constexpr int64_t kMostPixels = int64_t(1) << 28;
+// Scans of white paper are the emptiest pictures there are.
+constexpr int64_t kMostPixelsPerByte = 20000;
+// Whether a file of so many bytes may hold a picture of that size. Small pictures may be as empty as they like.
+bool IsPlausible(graphics::Size size, int64_t bytes, int64_t most_pixels_per_byte = kMostPixelsPerByte);
 
 // Memory for a picture that is being read. Where several threads read large pictures, each waits until there is room
 // for its own; one that needs more than there ever is is read alone.

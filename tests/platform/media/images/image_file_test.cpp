@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 #include <jpeglib.h>
 #include <random>
+#include <tiffio.h>
 
 namespace {
 
@@ -69,6 +70,59 @@ std::string JpegOf(J_COLOR_SPACE space, std::vector<uint8_t> pixel, bool adobe_m
     std::string const file(reinterpret_cast<const char*>(bytes), size);
     std::free(bytes);
     return file;
+}
+
+struct TiffKind {
+    const char* name;
+    int photometric, compression, bits;
+    std::vector<uint8_t> (*pixel)(uint8_t red, uint8_t green, uint8_t blue);
+    int extra_samples = 0;
+    bool tiled = false;
+};
+
+// The picture's sides need not be multiples of a tile's.
+void WriteTiff(const base::Path& path, const Frame& picture, const TiffKind& kind)
+{
+    constexpr uint32_t kTile = 16;
+    uint32_t const width = picture->Width(), height = picture->Height(), columns = kind.tiled ? kTile : width;
+    TIFF* const tiff = TIFFOpen(path.c_str(), "w");
+    ASSERT_TRUE(tiff);
+    TIFFSetField(tiff, TIFFTAG_IMAGEWIDTH, width);
+    TIFFSetField(tiff, TIFFTAG_IMAGELENGTH, height);
+    TIFFSetField(tiff, TIFFTAG_BITSPERSAMPLE, kind.bits);
+    TIFFSetField(tiff, TIFFTAG_SAMPLESPERPIXEL, int(kind.pixel(0, 0, 0).size()) * 8 / kind.bits);
+    TIFFSetField(tiff, TIFFTAG_PHOTOMETRIC, kind.photometric);
+    TIFFSetField(tiff, TIFFTAG_COMPRESSION, kind.compression);
+    TIFFSetField(tiff, TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
+    if (kind.compression == COMPRESSION_JPEG)
+        TIFFSetField(tiff, TIFFTAG_JPEGCOLORMODE, JPEGCOLORMODE_RGB);
+    uint16_t const unexplained = EXTRASAMPLE_UNSPECIFIED;
+    if (kind.extra_samples > 0)
+        TIFFSetField(tiff, TIFFTAG_EXTRASAMPLES, kind.extra_samples, &unexplained);
+    if (kind.tiled) {
+        TIFFSetField(tiff, TIFFTAG_TILEWIDTH, kTile);
+        TIFFSetField(tiff, TIFFTAG_TILELENGTH, kTile);
+    } else
+        TIFFSetField(tiff, TIFFTAG_ROWSPERSTRIP, kTile);
+
+    for (uint32_t top = 0; top < height; top += kTile) {
+        for (uint32_t left = 0; left < width; left += columns) {
+            std::vector<uint8_t> block;
+            for (uint32_t y = top; y < top + kTile; y++) {
+                for (uint32_t x = left; x < left + columns; x++) {
+                    uint32_t const color = ColorAt(picture, std::min(x, width - 1), std::min(y, height - 1));
+                    auto const pixel = kind.pixel(color >> 16 & 255, color >> 8 & 255, color & 255);
+                    block.insert(block.end(), pixel.begin(), pixel.end());
+                }
+            }
+            auto const bytes = static_cast<tmsize_t>(block.size());
+            if (kind.tiled)
+                TIFFWriteEncodedTile(tiff, TIFFComputeTile(tiff, left, top, 0, 0), block.data(), bytes);
+            else
+                TIFFWriteEncodedStrip(tiff, top / kTile, block.data(), bytes * std::min(kTile, height - top) / kTile);
+        }
+    }
+    TIFFClose(tiff);
 }
 
 }
@@ -171,6 +225,47 @@ TEST_F(ImageFileTest, ReadsTheColorsThatOtherProgramsWrote)
         Frame const read = file->Load(folder / c.name);
         ASSERT_TRUE(read) << c.name;
         EXPECT_LE(Difference(ColorAt(read, 49, 39), kGray), c.tolerance) << c.name;
+    }
+}
+
+TEST_F(ImageFileTest, ReadsTiffsOfScannersAndEditors)
+{
+    using Pixel = std::vector<uint8_t>;
+    auto const rgb = [](uint8_t red, uint8_t green, uint8_t blue) { return Pixel{red, green, blue}; };
+    auto const with_infrared = [](uint8_t red, uint8_t green, uint8_t blue) { return Pixel{red, green, blue, 7}; };
+    auto const inks = [](uint8_t red, uint8_t green, uint8_t blue) {
+        return Pixel{uint8_t(~red), uint8_t(~green), uint8_t(~blue), 0};
+    };
+    auto const deep_gray = [](uint8_t red, uint8_t, uint8_t) { return Pixel{red, red}; };
+    TiffKind const kinds[] = {
+        {"tiles", PHOTOMETRIC_RGB, COMPRESSION_LZW, 8, rgb, 0, true},
+        {"JPEG", PHOTOMETRIC_YCBCR, COMPRESSION_JPEG, 8, rgb},
+        {"JPEG tiles", PHOTOMETRIC_YCBCR, COMPRESSION_JPEG, 8, rgb, 0, true},
+        {"infrared", PHOTOMETRIC_RGB, COMPRESSION_ADOBE_DEFLATE, 8, with_infrared, 1},
+        {"inks", PHOTOMETRIC_SEPARATED, COMPRESSION_ADOBE_DEFLATE, 8, inks},
+        {"deep gray", PHOTOMETRIC_MINISBLACK, COMPRESSION_LZW, 16, deep_gray},
+    };
+    Frame const colors = Quarters(70, 38);
+    Frame const grays = MakePicture(70, 38, [](int32_t x, int32_t) { return x < 35 ? 0xFF343434 : 0xFFE6E6E6; });
+    for (auto& kind : kinds) {
+        Frame const& picture = kind.bits == 16 ? grays : colors;
+        WriteTiff(folder / "a.tif", picture, kind);
+        bool damaged = true;
+        Frame const read = file->LoadAndCheck(folder / "a.tif", 0, 0, damaged);
+        ASSERT_TRUE(read) << kind.name;
+        EXPECT_FALSE(damaged) << kind.name;
+        ASSERT_EQ(read->Width(), 70) << kind.name;
+        ASSERT_EQ(read->Height(), 38) << kind.name;
+        for (auto [x, y] : {std::pair(0, 0), {69, 0}, {0, 37}, {69, 37}, {40, 10}, {10, 30}})
+            EXPECT_LE(Difference(ColorAt(read, x, y), ColorAt(picture, x, y)), 9) << kind.name << ' ' << x << ' ' << y;
+
+        // The directory comes last, behind the pixels.
+        std::string spoilt = base::ReadFile(folder / "a.tif").value_or("");
+        size_t const directory = uint8_t(spoilt[4]) | uint8_t(spoilt[5]) << 8;
+        std::fill(spoilt.begin() + directory * 2 / 3, spoilt.begin() + directory, '\0');
+        std::ofstream(folder / "a.tif", std::ios::binary) << spoilt;
+        EXPECT_TRUE(file->LoadAndCheck(folder / "a.tif", 0, 0, damaged)) << kind.name;
+        EXPECT_TRUE(damaged) << kind.name;
     }
 }
 
