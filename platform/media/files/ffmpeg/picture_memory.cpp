@@ -103,9 +103,12 @@ int PictureMemory::Serve(AVCodecContext* decoder, AVFrame* picture, int flags)
 
 void PictureMemory::Listen(void* sender, int level, const char* message, va_list values)
 {
+    // Of films, GIF pictures and JPEG 2000 pictures.
+    constexpr std::string_view kConcealed[] = {"concealing ", "LZW decode failed", "End mismatch "};
     if (sender && *static_cast<AVClass**>(sender) == avcodec_get_class()) {
         auto const& decoder = *static_cast<AVCodecContext*>(sender);
-        if (decoder.get_buffer2 == Serve && std::string_view(message).starts_with("concealing "))
+        auto const tells = [&](std::string_view start) { return std::string_view(message).starts_with(start); };
+        if (decoder.get_buffer2 == Serve && std::ranges::any_of(kConcealed, tells))
             static_cast<PictureMemory*>(decoder.opaque)->has_concealed_ = true;
     }
     av_log_default_callback(sender, level, message, values);

@@ -168,7 +168,7 @@ ComPtr<IKIVUncompressedVideoFrame> ImageFile::LoadAndCheck(
     ComPtr<IKIVUncompressedVideoFrame> picture;
     auto const make = [&](graphics::Size size) { return MakeTarget(picture, size, size); };
     if (!graphics::IsPng(*file))
-        picture = ReadOther(*file);
+        picture = ReadOther(*file, damaged);
     else if (!graphics::ReadPng(*file, make, &damaged))
         return nullptr;
     return Shrink(picture, {width, height});

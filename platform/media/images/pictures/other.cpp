@@ -5,6 +5,7 @@
 
 #include "platform/graphics/files/exif.h"
 #include "platform/media/files/ffmpeg/bgra.h"
+#include "platform/media/files/ffmpeg/picture_memory.h"
 #include "platform/media/frames.h"
 #include "platform/media/images/drawing/upright.h"
 
@@ -57,28 +58,34 @@ int TakeSizeOnly(AVCodecContext* codec, AVFrame*, int)
     return AVERROR_EXIT;
 }
 
-// With `size` the decoder only tells that.
-media::files::CodecHandle OpenDecoder(const AVCodec* decoder, const AVCodecParameters* parameters, graphics::Size* size)
+// What a decoder is asked for: only the size of its picture, or the picture in that memory.
+struct Task {
+    graphics::Size* size = nullptr;
+    media::files::PictureMemory* memory = nullptr;
+};
+
+media::files::CodecHandle OpenDecoder(const AVCodec* decoder, const AVCodecParameters* parameters, Task task)
 {
     media::files::CodecHandle codec(decoder ? avcodec_alloc_context3(decoder) : nullptr);
     if (!codec || (parameters && avcodec_parameters_to_context(codec.get(), parameters) < 0))
         return nullptr;
     codec->max_pixels = kMostPixels;
     codec->thread_count = 1;
-    if (size) {
-        codec->opaque = size;
+    if (task.size) {
+        codec->opaque = task.size;
         codec->get_buffer2 = &TakeSizeOnly;
-    }
+    } else
+        task.memory->ServeTo(*codec);
     return avcodec_open2(codec.get(), decoder, nullptr) >= 0 ? std::move(codec) : nullptr;
 }
 
-media::files::FrameHandle DecodeFirst(AVFormatContext& container, graphics::Size* size)
+media::files::FrameHandle DecodeFirst(AVFormatContext& container, Task task)
 {
     const AVCodec* decoder = nullptr;
     int const track = av_find_best_stream(&container, AVMEDIA_TYPE_VIDEO, -1, -1, &decoder, 0);
     if (track < 0)
         return nullptr;
-    media::files::CodecHandle const codec = OpenDecoder(decoder, container.streams[track]->codecpar, size);
+    media::files::CodecHandle const codec = OpenDecoder(decoder, container.streams[track]->codecpar, task);
     media::files::PacketHandle const packet = media::files::NewPacket();
     media::files::FrameHandle frame = media::files::NewFrame();
     if (!codec)
@@ -88,16 +95,16 @@ media::files::FrameHandle DecodeFirst(AVFormatContext& container, graphics::Size
         av_packet_unref(packet.get());
         if (sent && avcodec_receive_frame(codec.get(), frame.get()) >= 0)
             return frame;
-        if (size && size->width > 0)
+        if (task.size && task.size->width > 0)
             return nullptr;
     }
     avcodec_send_packet(codec.get(), nullptr);
     return avcodec_receive_frame(codec.get(), frame.get()) >= 0 ? std::move(frame) : nullptr;
 }
 
-media::files::FrameHandle DecodeTga(std::string_view file, graphics::Size* size)
+media::files::FrameHandle DecodeTga(std::string_view file, Task task)
 {
-    media::files::CodecHandle const codec = OpenDecoder(avcodec_find_decoder(AV_CODEC_ID_TARGA), nullptr, size);
+    media::files::CodecHandle const codec = OpenDecoder(avcodec_find_decoder(AV_CODEC_ID_TARGA), nullptr, task);
     media::files::PacketHandle const packet = media::files::NewPacket();
     media::files::FrameHandle frame = media::files::NewFrame();
     if (av_new_packet(packet.get(), static_cast<int>(file.size())) < 0)
@@ -108,10 +115,10 @@ media::files::FrameHandle DecodeTga(std::string_view file, graphics::Size* size)
     return decoded ? std::move(frame) : nullptr;
 }
 
-media::files::FrameHandle Decode(std::string_view file, graphics::Size* size)
+media::files::FrameHandle Decode(std::string_view file, Task task)
 {
     Container const container(file, KindsFor(file));
-    return container.Get() ? DecodeFirst(*container.Get(), size) : IsTga(file) ? DecodeTga(file, size) : nullptr;
+    return container.Get() ? DecodeFirst(*container.Get(), task) : IsTga(file) ? DecodeTga(file, task) : nullptr;
 }
 
 graphics::Orientation OrientationOf(std::string_view file)
@@ -136,7 +143,7 @@ std::optional<graphics::Size> SizeIn(std::string_view file, int64_t bytes)
 {
     graphics::Size size;
     // Some decoders bring room of their own, and a picture.
-    if (auto const decoded = Decode(file, &size))
+    if (auto const decoded = Decode(file, {.size = &size}))
         size = {decoded->width, decoded->height};
     if (!IsPlausible(size, bytes, file.starts_with("RIFF") ? kMostWebpPixelsPerByte : kMostPixelsPerByte))
         return std::nullopt;
@@ -163,12 +170,16 @@ std::optional<graphics::Size> SizeOfOther(const base::Path& path, std::string_vi
     return file ? SizeIn(*file, bytes) : std::nullopt;
 }
 
-ComPtr<IKIVUncompressedVideoFrame> ReadOther(std::string_view file)
+ComPtr<IKIVUncompressedVideoFrame> ReadOther(std::string_view file, bool& damaged)
 {
-    media::files::FrameHandle const decoded =
-        SizeIn(file, static_cast<int64_t>(file.size())) ? Decode(file, nullptr) : nullptr;
+    if (!SizeIn(file, static_cast<int64_t>(file.size())))
+        return nullptr;
+    media::files::PictureMemory memory;
+    media::files::FrameHandle const decoded = Decode(file, {.memory = &memory});
+    memory.Check();
     if (!decoded)
         return nullptr;
+    damaged = memory.TakeConcealed();
     auto picture = media::MakeFrame(decoded->width, decoded->height, decoded->width, decoded->height);
     media::files::BgraConverter converter(SWS_FULL_CHR_H_INT);
     if (!picture || !converter.Convert(*decoded, SWS_CS_ITU601, *picture))

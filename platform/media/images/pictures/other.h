@@ -15,7 +15,8 @@ bool IsOther(std::string_view beginning);
 // As the picture of such a file is seen upright. Most files are neither decoded nor read to their end for it. Nothing
 // for an absurd size.
 std::optional<graphics::Size> SizeOfOther(const base::Path& path, std::string_view beginning);
-// Nothing when it is broken, cut or absurdly large.
-ComPtr<IKIVUncompressedVideoFrame> ReadOther(std::string_view file);
+// Nothing when it is broken, cut or absurdly large. `damaged` tells whether a part of the picture is wrong, as far as
+// such files let it be seen.
+ComPtr<IKIVUncompressedVideoFrame> ReadOther(std::string_view file, bool& damaged);
 
 }
