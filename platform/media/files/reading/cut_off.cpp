@@ -90,6 +90,26 @@ int64_t SizeOfWindowsMedia(Bytes& file)
     return 0;
 }
 
+// The size of the sound stands in its first frame, which is silent. A tag with the song's name may come before it.
+int64_t SizeOfMp3(Bytes& file)
+{
+    auto const tag = BytesAt<10>(file, 0);
+    int64_t begin = 0;
+    if (BeginsWith(tag, "ID3"))
+        begin = int64_t(tag.size()) + (tag[6] << 21 | tag[7] << 14 | tag[8] << 7 | tag[9]);
+    auto const frame = BytesAt<52>(file, begin);
+    if (frame[0] != 0xFF || frame[1] < 0xE0)
+        return 0;
+    // Behind the frame's settings, which take more room in stereo and at high sample rates.
+    for (size_t const place : {13, 21, 36}) {
+        std::span const header = std::span(frame).subspan(place);
+        bool const has_size = (header[7] & 3) == 3;
+        if ((BeginsWith(header, "Xing") || BeginsWith(header, "Info")) && has_size)
+            return begin + AV_RB32(&header[12]);
+    }
+    return 0;
+}
+
 }
 
 bool IsCutOff(Bytes& file)
@@ -100,7 +120,7 @@ bool IsCutOff(Bytes& file)
         std::string_view mark;
         int64_t (*size)(Bytes&);
     } constexpr kKinds[] = {{"RIFF", SizeOfRiff}, {"\x1A\x45\xDF\xA3", SizeOfMatroska},
-        {"\x30\x26\xB2\x75\x8E\x66\xCF\x11", SizeOfWindowsMedia}};
+        {"\x30\x26\xB2\x75\x8E\x66\xCF\x11", SizeOfWindowsMedia}, {"ID3", SizeOfMp3}, {"\xFF", SizeOfMp3}};
     auto const begin = BytesAt<8>(file, 0);
     for (auto& kind : kKinds) {
         if (BeginsWith(begin, kind.mark))

@@ -5,7 +5,7 @@
 namespace media::files {
 
 // Whether the file is shorter than it says itself, as one that was copied in part. Only some kinds of file say it: AVI
-// and WAV, Matroska and Windows Media.
+// and WAV, Matroska, Windows Media and most MP3.
 bool IsCutOff(Bytes& file);
 
 }

@@ -147,6 +147,18 @@ TEST(DamagedFile, SaysWhenItWasCutOff)
         ASSERT_TRUE(last);
         EXPECT_NEAR(duration, last->TimeStamp() + last->Duration(), 100);
     }
+    // Songs with a name and without, in stereo and mono.
+    for (std::vector<std::string> const& options :
+        {std::vector<std::string>{"-ac", "2", "-metadata", "title=Song"}, {"-ac", "1", "-write_id3v2", "0"}}) {
+        std::string const path = folder / "song.mp3";
+        std::vector<std::string> command{"ffmpeg", "-y", "-v", "error", "-f", "lavfi", "-i", "anoisesrc=duration=2"};
+        command.insert(command.end(), options.begin(), options.end());
+        command.push_back(path);
+        OutputOf(command);
+        EXPECT_FALSE(Open(path)->BreaksOff()) << options[1];
+        std::filesystem::resize_file(path, std::filesystem::file_size(path) / 2);
+        EXPECT_TRUE(Open(path)->BreaksOff()) << options[1];
+    }
 }
 
 // Each second of a file's sound: '#' where it is loud.
