@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
+#include <cmath>
 #include <filesystem>
 #include <future>
 #include <thread>
@@ -26,6 +27,8 @@ using namespace TimeLineEditing;
 
 constexpr double kLongestTransitionMs = 1000;
 constexpr double kMusicFadeMs = 2000;
+// All of them are open while an album is rendered.
+constexpr int kMostClipsOfMusic = 100;
 
 // Without one of its servers no photo, clip or music could be read, which would look as if the files were damaged.
 void CheckInstallation()
@@ -132,27 +135,47 @@ void AddSlides(SourceLine& line, Sources sources, const Options& options)
     }
 }
 
-void AddMusic(MixLine& line, std::unique_ptr<Source> music, double duration)
+using Songs = std::vector<std::unique_ptr<AudioSource>>;
+
+// Lets a song become silent towards the end of its album, which comes so long after the song's beginning.
+void FadeOut(MixLineObject& song, double end)
 {
-    auto clip = std::make_unique<MixLineObject>(std::move(music));
-    clip->SetEnd(duration);
-    Envelope& loudness = *clip->GetAudioEnvelope();
-    loudness.AddPoint(std::max(0.0, duration - kMusicFadeMs), 0.5);
-    loudness.AddPoint(duration, 0);
+    double const fade = std::max(0.0, end - kMusicFadeMs);
+    if (song.GetDuration() <= fade)
+        return;
+    Envelope& loudness = *song.GetAudioEnvelope();
+    loudness.AddPoint(fade, 0.5 * std::min(end / kMusicFadeMs, 1.0));
+    loudness.AddPoint(end, 0);
     loudness.SetEnabled(true);
-    BaseLine::ObjectPtr object = std::move(clip);
-    line.AppendObject(std::move(object));
 }
 
-std::unique_ptr<TimeLine> MakeAlbum(Sources sources, const Source* music, const Options& options)
+// The songs one after another, and all again while the album lasts.
+void AddMusic(MixLine& line, const Songs& songs, double duration)
+{
+    double begin = 0;
+    for (size_t i = 0; begin < duration; i++) {
+        const AudioSource& song = *songs[i % songs.size()];
+        double const once = std::max(song.GetEnd() - song.GetBegin(), 1.0);
+        // A clip that is longer than its song repeats it.
+        double const times = songs.size() == 1 ? HUGE_VAL : std::ceil(duration / kMostClipsOfMusic / once);
+        auto clip = std::make_unique<MixLineObject>(song.Clone());
+        clip->SetEnd(std::min(once * times, duration - begin));
+        FadeOut(*clip, duration - begin);
+        BaseLine::ObjectPtr object = std::move(clip);
+        line.AppendObject(std::move(object));
+        begin = line.GetLastObject()->GetEnd();
+    }
+}
+
+std::unique_ptr<TimeLine> MakeAlbum(Sources sources, const Songs& music, const Options& options)
 {
     auto album = std::make_unique<TimeLine>();
     album->SetVideoFormat(media::DvdVideoFormat(
         options.ntsc ? media::TvSystem::Ntsc : media::TvSystem::Pal, options.wide ? 16 : 4, options.wide ? 9 : 3));
     album->SetAudioFormat(media::DvdAudioFormat());
     AddSlides(*album->GetSourceLine(), std::move(sources), options);
-    if (music)
-        AddMusic(*album->GetMixGroup()->AddLine(), music->Clone(), album->GetDuration());
+    if (!music.empty())
+        AddMusic(*album->GetMixGroup()->AddLine(), music, album->GetDuration());
     return album;
 }
 
@@ -165,16 +188,19 @@ std::vector<std::unique_ptr<TimeLine>> MakeAlbums(const Options& options)
     std::vector<Sources> opened;
     for (auto& files : options.albums)
         opened.push_back(OpenAll(files, complaints));
-    HRESULT result = S_OK;
-    auto const music = options.music ? AudioSource::CreateFromFile(*options.music, result) : nullptr;
-    if (options.music && !music)
-        complaints.push_back(Complaint(*options.music, "music", result));
+    Songs music;
+    for (auto& song : options.music) {
+        HRESULT result = S_OK;
+        music.push_back(AudioSource::CreateFromFile(song, result));
+        if (!music.back())
+            complaints.push_back(Complaint(song, "music", result));
+    }
     if (!complaints.empty())
         throw Failure(complaints);
 
     std::vector<std::unique_ptr<TimeLine>> albums;
     for (auto& sources : opened)
-        albums.push_back(MakeAlbum(std::move(sources), music.get(), options));
+        albums.push_back(MakeAlbum(std::move(sources), music, options));
     return albums;
 }
 

@@ -31,8 +31,7 @@ int Run(const std::vector<std::string>& arguments)
     Disc disc(options.folder);
     for (auto& files : options.albums)
         std::ranges::for_each(files, [&](auto& file) { disc.CheckSource(file); });
-    if (options.music)
-        disc.CheckSource(*options.music);
+    std::ranges::for_each(options.music, [&](auto& song) { disc.CheckSource(song); });
     auto const formats = FitToDisc(albums);
     if (!Render(albums, formats, disc)) {
         std::cerr << "Interrupted; the slideshow was not made." << std::endl;

@@ -21,7 +21,8 @@ Makes a DVD-Video folder that shows the photos one after another. There may be c
 An old DVD is a clip, too: its folder stands for its longest film, VIDEO_TS/VTS_02_0.IFO for that of title set 2.
 
   --album              starts the next album, a title of its own
-  --music FILE         plays this music, again and again until the photos end
+  --music FILE         plays this music, again and again until the photos end; given several times,
+                       it plays one song after another
   --system pal|ntsc    the television system (default: pal)
   --aspect 4:3|16:9    the shape of the screen (default: 4:3)
   --seconds N          how long each photo is shown, its crossfades included (default: 5)
@@ -96,12 +97,7 @@ Options ReadOptions(const std::vector<std::string>& arguments)
     Options options;
     using Setter = std::function<void(const std::string& option, const std::string& value)>;
     std::map<std::string, Setter> const setters{
-        {"--music",
-            [&](auto& option, auto& value) {
-                if (options.music)
-                    throw UsageError(option + " can be given only once");
-                options.music = value;
-            }},
+        {"--music", [&](auto&, auto& value) { options.music.push_back(value); }},
         {"--system", [&](auto& option, auto& value) { options.ntsc = Choose(option, value, "pal", "ntsc"); }},
         {"--aspect", [&](auto& option, auto& value) { options.wide = Choose(option, value, "4:3", "16:9"); }},
         {"--seconds", [&](auto& option, auto& value) { options.seconds = Number(option, value, 1, 3600); }},

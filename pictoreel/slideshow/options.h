@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <stdexcept>
 #include <string>
 #include <vector>
@@ -14,7 +13,7 @@ struct Options {
     std::string folder;
     // The photos and clips of each album.
     std::vector<std::vector<std::string>> albums;
-    std::optional<std::string> music;
+    std::vector<std::string> music;
     bool ntsc = false;
     bool wide = false;
     double seconds = 5;

@@ -64,7 +64,7 @@ std::set<std::string> ClipsOf(const std::vector<std::unique_ptr<TimeLine>>& albu
 
 }
 
-bool IsEverythingShown(const std::vector<std::unique_ptr<TimeLine>>& albums, const std::optional<std::string>& music)
+bool IsEverythingShown(const std::vector<std::unique_ptr<TimeLine>>& albums, const std::vector<std::string>& music)
 {
     bool all = true;
     auto const report = [&](const std::string& path, const char* complaint) {
@@ -91,8 +91,10 @@ bool IsEverythingShown(const std::vector<std::unique_ptr<TimeLine>>& albums, con
         if (!HasAllPictures(path))
             report(path, kBreaksOff);
     }
-    if (music && !HasAllSound(*music))
-        report(*music, kBreaksOff);
+    for (auto& song : std::set(music.begin(), music.end())) {
+        if (!HasAllSound(song))
+            report(song, kBreaksOff);
+    }
     return all;
 }
 

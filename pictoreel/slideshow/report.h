@@ -3,7 +3,6 @@
 #include "pictoreel/timeline/timeline.h"
 
 #include <memory>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -11,6 +10,6 @@ namespace slideshow {
 
 // Names the photos, clips and music that the finished albums do not hold whole. True when there are none.
 bool IsEverythingShown(
-    const std::vector<std::unique_ptr<TimeLineEditing::TimeLine>>& albums, const std::optional<std::string>& music);
+    const std::vector<std::unique_ptr<TimeLineEditing::TimeLine>>& albums, const std::vector<std::string>& music);
 
 }

@@ -62,7 +62,6 @@ TEST_F(Slideshow, SaysWhatIsWrong)
         {{photo + "/disc", photo}, 1, "cannot be made: Not a directory"},
         {{disc + "/VIDEO_TS", photo}, 1, "makes a folder VIDEO_TS itself"},
         {{disc + "/VIDEO_TS/", photo}, 1, "makes a folder VIDEO_TS itself"},
-        {{disc, photo, "--music", "a.ogg", "--music", "b.ogg"}, 2, "--music can be given only once"},
         {{disc, photo, "--music", ""}, 1, "There is no file ''"},
         {{disc, photo, "--transition", "99999"}, 2, "that --transitions lists"},
         {many_albums, 1, "63 albums"},
@@ -295,6 +294,32 @@ TEST_F(Slideshow, ShowsPhotosAndClipsAndKeepsOtherFiles)
         pictures.insert(pixels.substr(at, 64));
     EXPECT_EQ(pixels.size() / 64, 50u);
     EXPECT_GT(pictures.size(), 25u) << "the clip moves";
+}
+
+TEST_F(Slideshow, PlaysSongsOneAfterAnotherAndAllAgainUntilTheEnd)
+{
+    std::string const low = folder / "low.flac", high = folder / "high.flac";
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "sine=frequency=400:duration=1", low});
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "sine=frequency=1000:duration=2", high});
+    ASSERT_EQ(Run({disc, photo, "--seconds", "5", "--music", low, "--music", high}).exit_code, 0);
+    auto const sound = media::SamplesIn(disc + "/VIDEO_TS/VTS_01_1.VOB");
+    struct {
+        double second;
+        int frequency;
+        double loudness;
+    } const cases[] = {
+        {0.4, 400, 1}, {1.2, 1000, 1}, {2.8, 1000, 1}, {3.5, 400, 0.75}, {4.2, 1000, 0.4}, {4.8, 1000, 0.1}};
+    constexpr int kTenth = 4800;
+    auto const loudest = [&](double second) {
+        return *std::max_element(&sound[second * 48000], &sound[second * 48000 + kTenth]);
+    };
+    for (auto& c : cases) {
+        int crossings = 0;
+        for (int i = 0; i < kTenth; i++)
+            crossings += (sound[c.second * 48000 + i] < 0) != (sound[c.second * 48000 + i + 1] < 0);
+        EXPECT_NEAR(crossings * 5, c.frequency, 20) << c.second;
+        EXPECT_NEAR(double(loudest(c.second)) / loudest(0.4), c.loudness, 0.06) << c.second;
+    }
 }
 
 TEST_F(Slideshow, TakesTheFilmOfAnOldDvd)
