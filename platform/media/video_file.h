@@ -85,7 +85,7 @@ struct IVideoFile3 : IUnknown {
     virtual uint16_t DataLanguage(int32_t track) const = 0;
 
     // What frames and sound are delivered in; none means the file's own size and rate. Frames keep the file's frame
-    // rate.
+    // rate. Those in fields become whole ones unless the format has fields, too.
     virtual void SetOutputVideoFormat(IKIVVideoFormat* format) = 0;
     virtual void SetOutputAudioFormat(IKIVAudioFormat* format) = 0;
     // Fits the frames into the output format; its crop and resize mode may be set.

@@ -75,7 +75,7 @@ double PictureSource::Position()
     return packets_ ? packets_->Position() : pictures_->Position();
 }
 
-HRESULT PictureSource::Read(IKIVVideoFrameTransform* format, ComPtr<IVODUzuruData>& picture)
+HRESULT PictureSource::Read(IKIVVideoFrameTransform* format, bool keeps_fields, ComPtr<IVODUzuruData>& picture)
 {
     picture.Reset();
     if (HRESULT const result = Prepare(); Failed(result))
@@ -87,7 +87,7 @@ HRESULT PictureSource::Read(IKIVVideoFrameTransform* format, ComPtr<IVODUzuruDat
         return result;
     }
     ComPtr<IKIVUncompressedVideoFrame> frame;
-    HRESULT const result = pictures_->Read(format, frame);
+    HRESULT const result = pictures_->Read(format, keeps_fields, frame);
     picture = frame;
     return result;
 }

@@ -22,8 +22,9 @@ public:
     HRESULT Pass(const std::function<bool(double begin, double end)>& is_over);
     // When the next picture is shown.
     double Position();
-    // Decoded ones are fitted into the format, if there is one. Nothing at the end.
-    HRESULT Read(IKIVVideoFrameTransform* format, ComPtr<IVODUzuruData>& picture);
+    // Decoded ones are fitted into the format, if there is one, and those in fields may become whole. Nothing at the
+    // end.
+    HRESULT Read(IKIVVideoFrameTransform* format, bool keeps_fields, ComPtr<IVODUzuruData>& picture);
 
 private:
     struct Place {

@@ -106,6 +106,7 @@ public:
     void SetOutputVideoFormat(IKIVVideoFormat* format) override
     {
         fits_frames_ = format != nullptr;
+        keeps_fields_ = !format || format->Interlace() != kWholeFrames;
         transform_->SetFormat(format);
     }
     void SetOutputAudioFormat(IKIVAudioFormat* format) override
@@ -282,10 +283,10 @@ private:
     {
         IKIVVideoFrameTransform* const format = fits_frames_ ? transform_.Get() : nullptr;
         if (!draws_sub_pictures_ || data_track_ == kNone)
-            return pictures_->Read(format, picture);
+            return pictures_->Read(format, keeps_fields_, picture);
 
         // Sub-pictures have the size of the film.
-        HRESULT const result = pictures_->Read(nullptr, picture);
+        HRESULT const result = pictures_->Read(nullptr, keeps_fields_, picture);
         auto const frame = picture.As<IKIVUncompressedVideoFrame>();
         if (Failed(result) || !frame)
             return result;
@@ -342,6 +343,7 @@ private:
     SeekMode seek_mode_ = SeekMode::Exact;
     ComPtr<IKIVVideoFrameTransform> const transform_ = com::Create<CKIVVideoFrameTransform>();
     bool fits_frames_ = false;
+    bool keeps_fields_ = true;
 };
 
 }

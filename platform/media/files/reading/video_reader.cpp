@@ -164,12 +164,14 @@ void VideoReader::Pass(const std::function<bool(double begin, double end)>& is_o
         Advance();
 }
 
-HRESULT VideoReader::Read(IKIVVideoFrameTransform* format, ComPtr<IKIVUncompressedVideoFrame>& frame)
+HRESULT VideoReader::Read(IKIVVideoFrameTransform* format, bool keeps_fields, ComPtr<IKIVUncompressedVideoFrame>& frame)
 {
     frame.Reset();
     if (!next_)
         return S_OK;
-    frame = format ? converter_.ConvertInto(*format, *next_->frame) : converter_.Convert(*next_->frame);
+    const AVFrame& decoded = *next_->frame;
+    const AVFrame& picture = decoded.interlaced_frame && !keeps_fields ? deinterlacer_.Convert(decoded) : decoded;
+    frame = format ? converter_.ConvertInto(*format, picture) : converter_.Convert(picture);
     if (!frame)
         return kFormatNotSupported;
     frame->SetTimeStamp(next_->begin);

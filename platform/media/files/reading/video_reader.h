@@ -3,6 +3,7 @@
 #include "key_frames.h"
 #include "picture_converter.h"
 
+#include "platform/media/files/ffmpeg/deinterlace.h"
 #include "platform/media/files/ffmpeg/picture_memory.h"
 #include "platform/media/video_file.h"
 
@@ -26,8 +27,8 @@ public:
     void Pass(const std::function<bool(double begin, double end)>& is_over);
     // When the next picture is shown.
     double Position() const { return next_ ? next_->begin : end_; }
-    // Fitted into the format, if there is one. Nothing at the end.
-    HRESULT Read(IKIVVideoFrameTransform* format, ComPtr<IKIVUncompressedVideoFrame>& frame);
+    // Fitted into the format, if there is one. Pictures in fields stay so, or become whole ones. Nothing at the end.
+    HRESULT Read(IKIVVideoFrameTransform* format, bool keeps_fields, ComPtr<IKIVUncompressedVideoFrame>& frame);
 
 private:
     struct Picture {
@@ -49,6 +50,7 @@ private:
     KeyFrames key_frames_;
     PictureMemory picture_memory_;
     CodecHandle decoder_;
+    Deinterlacer deinterlacer_;
     PictureConverter converter_;
     std::optional<Picture> next_;
     std::optional<Picture> after_; // tells how long the next one lasts

@@ -361,6 +361,38 @@ void WriteHdrFilm(const fs::path& path, const std::vector<Color>& colors, const 
         "-x265-params", "log-level=error", path});
 }
 
+// On the left the picture changes from field to field, on the right stand stripes of four lines.
+TEST(FileReader, MakesWholePicturesOfFields)
+{
+    TemporaryFolder const folder;
+    std::string const path = folder / "fields.mpg";
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i",
+        "nullsrc=size=64x64:rate=50:duration=1,format=yuv420p,geq=cb=128:cr=128:"
+        "lum='if(lt(X,32),16+219*mod(N,2),16+219*mod(floor(Y/4),2))',tinterlace=interleave_top",
+        "-c:v", "mpeg2video", "-q:v", "1", "-flags", "+ildct+ilme", "-top", "1", path});
+    auto const format = com::Create<CKIVVideoFormat>();
+    struct {
+        int32_t height, order;
+        bool changes; // from line to line, on the left
+    } const cases[] = {{64, kWholeFrames, false}, {32, kWholeFrames, false}, {64, kTopFieldFirst, true}};
+    for (auto& c : cases) {
+        format->SetWidth(64);
+        format->SetHeight(c.height);
+        format->SetInterlace(c.order);
+        auto const file = Open(path);
+        file->SetOutputVideoFormat(format.Get());
+        ComPtr<IVODUzuruData> data;
+        ASSERT_EQ(file->ReadVideo(data), S_OK);
+        auto const frame = data.As<IKIVUncompressedVideoFrame>();
+        for (int32_t y = 0; y < c.height; y++) {
+            EXPECT_NEAR(Row(*frame, y)[4 * 8], c.changes && y % 2 == 1 ? 255 : 0, 20) << c.height << ' ' << y;
+            if (c.height == 64) {
+                EXPECT_NEAR(Row(*frame, y)[4 * 56], y / 4 % 2 == 1 ? 255 : 0, 20) << c.order << ' ' << y;
+            }
+        }
+    }
+}
+
 TEST(FileReader, ShowsHdrFilmsInTheirColors)
 {
     std::vector<Color> const colors = {
