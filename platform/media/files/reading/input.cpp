@@ -21,7 +21,6 @@ constexpr int kBufferSize = 1 << 16;
 // Sound that starts less than this before the first picture does not move the file's beginning.
 constexpr double kEarlySound = 100; // ms
 constexpr double kTail = 3000; // ms
-constexpr int kUsualDelay = 3; // pictures
 
 // Formats that FFmpeg opens like films although they are pictures, texts or lists of other files.
 bool IsNoMedia(std::string_view format)
@@ -284,24 +283,40 @@ double Input::ToMs(int64_t stamp, int stream) const
     return double(stamp) * base.num * 1000 / base.den - clock_.beginning;
 }
 
-std::vector<double> Input::KeyFrames(int index) const
+std::vector<double> Input::KeyFrames(int index)
 {
     // What FFmpeg keeps of other files are places it happened to pass.
     if (!IsMp4())
         return {};
     std::vector<double> times;
     AVStream& stream = Stream(index);
-    // The index counts by the time of decoding, which is earlier by what the decoder is ahead. Not every stream says
-    // how much that is, and a time that is a little late costs nothing.
-    AVRational const rate = stream.avg_frame_rate;
-    double const ahead = rate.num > 0 ? std::max(stream.codecpar->video_delay, kUsualDelay) * 1000 / av_q2d(rate) : 0;
     int const entries = avformat_index_get_entries_count(&stream);
     for (int i = 0; i < entries; i++) {
         const AVIndexEntry* const entry = avformat_index_get_entry(&stream, i);
         if (entry->flags & AVINDEX_KEYFRAME)
-            times.push_back(ToMs(entry->timestamp, index) + ahead);
+            times.push_back(ToMs(entry->timestamp, index));
     }
+    // The index counts by the time of decoding.
+    double const ahead = KeyFramesAhead(index, times);
+    for (double& time : times)
+        time += ahead;
     return times;
+}
+
+// How long before they are shown key frames are decoded. That differs where pictures between two groups belong to the
+// second one. A time that is a little late costs nothing, but before a key frame a whole group more has to be decoded.
+double Input::KeyFramesAhead(int index, const std::vector<double>& decoding_times)
+{
+    constexpr size_t kEnough = 8;
+    double ahead = 0;
+    Select({index});
+    PacketHandle const packet = NewPacket();
+    for (size_t i = 1; i < std::min(decoding_times.size(), kEnough); i++) {
+        Seek(index, std::midpoint(decoding_times[i - 1], decoding_times[i]));
+        if (Read(*packet) == S_OK && packet->pts != AV_NOPTS_VALUE && packet->dts != AV_NOPTS_VALUE)
+            ahead = std::max(ahead, ToMs(packet->pts, index) - ToMs(packet->dts, index));
+    }
+    return ahead;
 }
 
 void Input::Select(const std::vector<int>& streams)

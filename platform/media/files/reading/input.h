@@ -56,8 +56,9 @@ public:
     // Time stamps of a stream in milliseconds from the file's beginning.
     double ToMs(int64_t stamp, int stream) const;
 
-    // When the key frames are shown, of files with an index of them all; nothing for others.
-    std::vector<double> KeyFrames(int stream) const;
+    // When the key frames are shown, or a little later, of files with an index of them all; nothing for others. Moves
+    // to some other place.
+    std::vector<double> KeyFrames(int stream);
 
     // Only packets of these streams are read from now on.
     void Select(const std::vector<int>& streams);
@@ -82,6 +83,7 @@ private:
     int Checked(AVCodecContext& decoder, int answer) const;
     void AddTracks();
     void FindBeginning();
+    double KeyFramesAhead(int stream, const std::vector<double>& decoding_times);
     HRESULT FindEnds(const Progress& progress);
     double LastEndAfter(const AVPacket& packet, double length) const;
     HRESULT ReadEnds(double from, const Progress& progress);

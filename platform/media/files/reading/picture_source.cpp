@@ -75,6 +75,12 @@ double PictureSource::Position()
     return packets_ ? packets_->Position() : pictures_->Position();
 }
 
+std::vector<double> PictureSource::KeyFrames()
+{
+    CloseReaders();
+    return stream_ < 0 ? std::vector<double>() : input_.KeyFrames(stream_);
+}
+
 HRESULT PictureSource::Read(IKIVVideoFrameTransform* format, bool keeps_fields, ComPtr<IVODUzuruData>& picture)
 {
     picture.Reset();

@@ -22,6 +22,8 @@ public:
     HRESULT Pass(const std::function<bool(double begin, double end)>& is_over);
     // When the next picture is shown.
     double Position();
+    // Of files with an index.
+    std::vector<double> KeyFrames();
     // Decoded ones are fitted into the format, if there is one, and those in fields may become whole. Nothing at the
     // end.
     HRESULT Read(IKIVVideoFrameTransform* format, bool keeps_fields, ComPtr<IVODUzuruData>& picture);

@@ -217,10 +217,7 @@ public:
         auto const format = pictures.format == AV_PIX_FMT_NONE ? AV_PIX_FMT_YUV420P : AVPixelFormat(pictures.format);
         return av_image_get_buffer_size(format, pictures.width, pictures.height, 1);
     }
-    std::vector<double> KeyFrames() override
-    {
-        return video_track_ == kNone ? std::vector<double>() : input_->KeyFrames(StreamOf(&Input::Video, video_track_));
-    }
+    std::vector<double> KeyFrames() override { return pictures_ ? pictures_->KeyFrames() : std::vector<double>(); }
     bool CanBeReadInParallel() const override { return input_ != nullptr; }
 
 private:

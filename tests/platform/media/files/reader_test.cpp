@@ -170,20 +170,31 @@ void WriteBursts(const fs::path& path, int32_t rate, double seconds)
         .write(reinterpret_cast<const char*>(sound->Samples()), std::streamsize(sound->SampleCount()) * 2);
 }
 
-// Decoding begins with the key frame that is told, not with the one before it.
+// Decoding begins with the key frame that is told, not with the one before it. Where groups are open, their last
+// pictures are decoded after the next key frame.
 TEST(FileReader, TellsWhereDecodingCanBegin)
 {
     TemporaryFolder const folder;
-    std::string const film = folder / "film.mp4";
-    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=64x48:rate=30:duration=10", "-c:v",
-        "libx264", "-g", "75", "-bf", "3", film});
-    auto const reader = com::Create<CVideoFile3>();
-    ASSERT_EQ(reader->Open(film), S_OK);
-    std::vector<double> const times = reader->KeyFrames();
-    ASSERT_EQ(times.size(), 4u);
-    for (size_t i = 0; i < times.size(); i++) {
-        EXPECT_NEAR(times[i], i * 2500, 110);
-        EXPECT_GE(times[i], i * 2500 - 0.1);
+    std::vector<std::string> const codings[] = {
+        {"libx264", "-g", "75", "-bf", "3"},
+        {"libx264", "-g", "75", "-bf", "3", "-x264-params", "open-gop=1"},
+        {"libx265", "-x265-params", "keyint=75:bframes=4:open-gop=1:log-level=none"},
+    };
+    for (auto& coding : codings) {
+        std::string const film = folder / "film.mp4";
+        std::vector<std::string> command{
+            "ffmpeg", "-y", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=64x48:rate=30:duration=10", "-c:v"};
+        command.insert(command.end(), coding.begin(), coding.end());
+        command.push_back(film);
+        OutputOf(command);
+        auto const reader = com::Create<CVideoFile3>();
+        ASSERT_EQ(reader->Open(film), S_OK);
+        std::vector<double> const times = reader->KeyFrames();
+        ASSERT_EQ(times.size(), 4u) << coding.back();
+        for (size_t i = 1; i < times.size(); i++) {
+            EXPECT_NEAR(times[i], i * 2500, 110) << coding.back();
+            EXPECT_GE(times[i], i * 2500 - 0.1) << coding.back();
+        }
     }
 }
 
