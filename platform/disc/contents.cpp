@@ -26,13 +26,18 @@ public:
 
     explicit Entry(std::string_view bytes) : bytes_(bytes) { }
 
-    uint64_t Place() const { return uint64_t(Number(bytes_, 2)) * kSectorSize; }
+    uint32_t FirstSector() const { return Number(bytes_, 2); }
     uint32_t Size() const { return Number(bytes_, 10); }
     bool IsFolder() const { return bytes_[25] & 2; }
-    // Long files have several entries.
-    bool GoesOn() const { return bytes_[25] & 0x80; }
     // Every folder lists itself and the one above.
     bool IsItselfOrAbove() const { return bytes_[32] == 1 && static_cast<unsigned char>(bytes_[33]) <= 1; }
+
+    // Without the version.
+    std::string Name() const
+    {
+        std::string_view const name = bytes_.substr(33, static_cast<unsigned char>(bytes_[32]));
+        return std::string(name.substr(0, name.find(';')));
+    }
 
 private:
     std::string_view bytes_;
@@ -64,18 +69,26 @@ Contents ReadContents(const std::function<std::string(uint64_t place, size_t siz
         return contents;
     contents.sectors = static_cast<int32_t>(Number(descriptor, kVolumeSize));
 
-    std::vector<std::string> lists;
-    auto const open = [&](const Entry& folder) { lists.push_back(read(folder.Place(), folder.Size())); };
-    open(Entry(std::string_view(descriptor).substr(kRootFolder)));
+    struct List {
+        std::string folder;
+        std::string entries;
+    };
+    std::vector<List> lists;
+    auto const open = [&](const std::string& path, const Entry& folder) {
+        lists.push_back({path, read(uint64_t(folder.FirstSector()) * kSectorSize, folder.Size())});
+    };
+    open("", Entry(std::string_view(descriptor).substr(kRootFolder)));
     while (!lists.empty()) {
-        std::string const list = std::move(lists.back());
+        List const list = std::move(lists.back());
         lists.pop_back();
-        for (auto& entry : EntriesIn(list)) {
-            if (entry.IsItselfOrAbove() || entry.GoesOn())
+        for (auto& entry : EntriesIn(list.entries)) {
+            if (entry.IsItselfOrAbove())
                 continue;
-            contents.entries++;
-            if (entry.IsFolder())
-                open(entry);
+            std::string const path = list.folder + "/" + entry.Name();
+            // Long files have several entries.
+            bool const is_new = contents.entries.emplace(path, entry.FirstSector()).second;
+            if (entry.IsFolder() && is_new)
+                open(path, entry);
         }
     }
     return contents;

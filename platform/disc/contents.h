@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <string>
 
 namespace disc {
@@ -12,7 +13,8 @@ inline constexpr int32_t kSectorSize = 2048;
 // What the image of a disc (ISO 9660) says of itself.
 struct Contents {
     int32_t sectors = 0;
-    size_t entries = 0; // files and folders
+    // The first sector of each file and folder, by its path.
+    std::map<std::string, uint32_t> entries;
 };
 
 // The lists of files come before the files, so the beginning of an image is enough. Bytes that are missing count as a

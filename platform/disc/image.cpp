@@ -62,6 +62,21 @@ bool IsBackup(const Compilation::Item& item)
     return item.folder && base::EqualIgnoringCase(item.name, "BackUp");
 }
 
+// Every table of a DVD-Video disc has a copy behind its VOB files, and later files lie where they should only when that
+// is whole. Gives how many had none.
+size_t LinkCopiesOfTables(const base::Path& videos)
+{
+    size_t added = 0;
+    for (auto& name : dvd::FileNames(videos)) {
+        if (!dvd::TitleSetOf(name) || !name.ends_with(".IFO") || !is_symlink(videos / name))
+            continue;
+        base::Path const copy = videos / dvd::CopyName(name);
+        added += !remove(copy);
+        create_symlink(read_symlink(videos / name), copy);
+    }
+    return added;
+}
+
 // Gives the number of files and folders that will be on the disc.
 size_t Link(const Compilation& compilation, bool dvd_video, const base::Path& top)
 {
@@ -107,14 +122,30 @@ Image::Image(Compilation compilation, bool dvd_video, const std::string& label)
         throw std::runtime_error("There is no place for temporary files");
     create_directory(Links());
     entries_ = Link(compilation_, dvd_video, Links());
-    if (dvd_video && exists(Links() / "VIDEO_TS")) {
-        faults_ = dvd::FindGaps(Links() / "VIDEO_TS");
+    if (base::Path const videos = Links() / "VIDEO_TS"; dvd_video && exists(videos)) {
+        entries_ += LinkCopiesOfTables(videos);
+        faults_ = dvd::FindGaps(videos);
         if (faults_.empty())
-            faults_ = dvd::FindOverlongFiles(Links() / "VIDEO_TS");
-        options_.push_back("-dvd-video");
+            faults_ = dvd::FindOverlongFiles(videos);
+        places_ = dvd::PlacesOnDisc(videos);
+        // A table and its copy may be the same file, but each has its own place on the disc.
+        options_.insert(options_.end(), {"-dvd-video", "-no-cache-inodes"});
     } else {
         options_.insert(options_.end(), {"-J", "-joliet-long", "-r", "-D", "-iso-level", "3", "-allow-limited-size"});
     }
+}
+
+std::string Image::Misplacement(const Contents& contents) const
+{
+    auto const place_of = [&](const std::string& name) {
+        auto const entry = contents.entries.find("/VIDEO_TS/" + name);
+        return entry == contents.entries.end() ? 0 : uint64_t(entry->second);
+    };
+    for (auto& [name, place] : places_) {
+        if (place_of(name) != place_of(dvd::kManagerFileName) + place)
+            return name + ": players would not find it, for the disc's tables expect it in another place";
+    }
+    return {};
 }
 
 Image::Version Image::VersionOf(const Compilation::Item& item)
@@ -150,7 +181,8 @@ ImageReader::ImageReader(const Image& image)
     , thread_([this] { ReadAhead(); })
 {
     Contents const contents = ReadContents([this](uint64_t place, size_t size) { return LookAhead(place, size); });
-    is_whole_ = contents.entries == image.Entries();
+    is_whole_ = contents.entries.size() == image.Entries();
+    misplacement_ = image.Misplacement(contents);
     if (Complaint().empty())
         sectors_ = contents.sectors;
 }
@@ -163,7 +195,7 @@ std::string ImageReader::Complaint() const
         return "genisoimage cannot be started";
     // It goes on without a file or folder that it cannot read or store, and says so in many ways.
     if (is_whole_ && !BrokeOff())
-        return {};
+        return misplacement_;
     std::string const messages = base::ReadFile(image_.MessageFile()).value_or("");
     return messages.empty() ? "genisoimage made no whole image" : messages;
 }

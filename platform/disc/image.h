@@ -28,6 +28,8 @@ public:
     // What is wrong with the files of a DVD-Video disc; genisoimage overlooks most of it, and has no clear words for
     // the rest.
     const std::vector<std::string>& Faults() const { return faults_; }
+    // A complaint when the files of a DVD-Video disc lie elsewhere than its tables say, where players look for them.
+    std::string Misplacement(const Contents& contents) const;
     // A complaint about a file that is not what it was when the image was made; empty when there is none.
     std::string Change() const;
 
@@ -50,6 +52,7 @@ private:
     std::vector<std::string> options_;
     size_t entries_ = 0;
     std::vector<std::string> faults_;
+    std::map<std::string, uint64_t> places_; // as the tables say
 };
 
 // Reads an image once, from its first sector to its last, and remembers what it was. It reads ahead, so that a drive
@@ -98,6 +101,7 @@ private:
 
     std::deque<std::string> begun_; // blocks that were looked at
     bool is_whole_ = false; // as its list of files says
+    std::string misplacement_;
     std::string block_;
     size_t used_ = 0; // of the block
     bool at_end_ = false;

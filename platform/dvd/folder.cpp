@@ -22,22 +22,39 @@ uint32_t SectorsOf(const base::Path& file)
     return missing ? 0 : static_cast<uint32_t>((bytes + kSectorSize - 1) / kSectorSize);
 }
 
+std::string MenuName(int title_set)
+{
+    return title_set ? TitleSetFileName(title_set, 0, "VOB") : "VIDEO_TS.VOB";
+}
+
 uint32_t MenuSectors(const base::Path& folder, int title_set)
 {
-    return SectorsOf(FileIn(folder, title_set ? TitleSetFileName(title_set, 0, "VOB") : "VIDEO_TS.VOB"));
+    return SectorsOf(FileIn(folder, MenuName(title_set)));
 }
 
 // Players go on as long as there is a next file.
+void ForEachTitleFile(const base::Path& folder, int title_set, auto function)
+{
+    for (int part = 1; part <= kLastPart; part++) {
+        std::string const name = TitleSetFileName(title_set, part, "VOB");
+        uint32_t const sectors = SectorsOf(FileIn(folder, name));
+        if (sectors == 0)
+            break;
+        function(name, sectors);
+    }
+}
+
 uint32_t TitleSectors(const base::Path& folder, int title_set)
 {
     uint32_t all = 0;
-    for (int part = 1; part <= kLastPart; part++) {
-        uint32_t const sectors = SectorsOf(FileIn(folder, TitleSetFileName(title_set, part, "VOB")));
-        if (sectors == 0)
-            break;
-        all += sectors;
-    }
+    ForEachTitleFile(folder, title_set, [&](auto&, uint32_t sectors) { all += sectors; });
     return all;
+}
+
+std::optional<Needs> NeedsOf(const base::Path& folder, int title_set)
+{
+    auto const file = base::ReadFile(FileIn(folder, TableName(title_set)));
+    return file ? ReadNeeds(*file) : std::nullopt;
 }
 
 // Gives how many title sets the main file, which is that of none, tells of.
@@ -167,21 +184,43 @@ std::vector<std::string> FindGaps(const base::Path& folder)
     return gaps;
 }
 
+std::map<std::string, uint64_t> PlacesOnDisc(const base::Path& folder)
+{
+    std::map<int, uint32_t> tables{{0, 0}};
+    if (auto main = NeedsOf(folder, 0))
+        tables.merge(main->title_sets_begin);
+    std::map<std::string, uint64_t> places;
+    for (auto [title_set, begin] : tables) {
+        auto const needs = NeedsOf(folder, title_set);
+        if (!needs)
+            continue;
+        std::string const name = TableName(title_set);
+        places[name] = begin;
+        places[CopyName(name)] = uint64_t(begin) + needs->copy_begin;
+        if (MenuSectors(folder, title_set) > 0)
+            places[MenuName(title_set)] = uint64_t(begin) + needs->menus_begin;
+        uint64_t next = uint64_t(begin) + needs->titles_begin;
+        ForEachTitleFile(folder, title_set, [&](auto& vob, uint32_t sectors) {
+            places[vob] = next;
+            next += sectors;
+        });
+    }
+    return places;
+}
+
 std::vector<std::string> FindOverlongFiles(const base::Path& folder)
 {
     std::vector<std::string> overlong;
     int title_sets = 0;
     for (int title_set = 0; title_set <= title_sets; title_set++) {
         std::string const name = TableName(title_set);
-        base::Path const path = FileIn(folder, name);
-        auto const file = base::ReadFile(path);
-        auto const needs = file ? ReadNeeds(*file) : std::nullopt;
+        auto const needs = NeedsOf(folder, title_set);
         if (!needs)
             continue;
         if (title_set == 0)
             title_sets = std::min<int>(needs->title_sets, kMostTitleSets);
-        uint64_t const length =
-            2 * uint64_t(SectorsOf(path)) + MenuSectors(folder, title_set) + TitleSectors(folder, title_set);
+        uint64_t const length = 2 * uint64_t(SectorsOf(FileIn(folder, name))) + MenuSectors(folder, title_set) +
+            TitleSectors(folder, title_set);
         if (length > needs->place)
             overlong.push_back(name + ": it or its VOB files are longer than it says");
     }

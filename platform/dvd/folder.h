@@ -35,6 +35,8 @@ std::vector<std::string> FindGaps(const base::Path& folder);
 // In the same words: information files whose VOB files, or they themselves, are longer than they say. Players take such
 // a folder, but its files don't fit into their places on a disc.
 std::vector<std::string> FindOverlongFiles(const base::Path& folder);
+// Where the information files expect those of the disc's files that are there, in sectors from the main one.
+std::map<std::string, uint64_t> PlacesOnDisc(const base::Path& folder);
 
 // Brings the disc's list of titles up to date: those that the title sets do not have go, new ones come last. The others
 // keep their order, for menus name titles by their numbers.

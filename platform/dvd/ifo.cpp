@@ -287,17 +287,45 @@ uint64_t SectorsAt(Input& io, size_t map_pointers)
     return sectors;
 }
 
+// By the disc's list of titles.
+void FindTitleSets(Input& titles, std::map<int, uint32_t>& begins)
+{
+    uint16_t count = 0;
+    titles(count);
+    titles.Seek(8);
+    for (; count > 0; count--) {
+        uint8_t title_set = 0;
+        titles.Skip(6);
+        titles(title_set);
+        titles.Skip(1);
+        titles(begins[title_set]);
+    }
+}
+
 void Fields(Input& io, Needs& needs)
 {
     std::array<char, kManagerSignature.size()> signature;
     io(signature);
     bool const is_manager = std::ranges::equal(signature, kManagerSignature);
     Require(is_manager || std::ranges::equal(signature, kTitleSetSignature));
+    uint32_t last_sector = 0, last_of_file = 0;
+    io.Seek(kLastSectorOfSet);
+    io(last_sector);
+    io.Seek(kLastSectorOfFile);
+    io(last_of_file);
+    needs.place = uint64_t(last_sector) + 1;
+    needs.copy_begin = last_sector - last_of_file;
+
+    io.Seek(kMenuVob);
+    io(needs.menus_begin);
     needs.menus = SectorsAt(io, kMenuMap);
     if (is_manager) {
         io.Seek(kTitleSetCount);
         io(needs.title_sets);
+        io.Follow<SectorPointer>(kTitles, false, [&](Input& table) { FindTitleSets(table, needs.title_sets_begin); });
     } else {
+        io.Seek(kTitleVob);
+        io(needs.titles_begin);
         needs.titles = SectorsAt(io, kTitleMap);
     }
 }
@@ -383,10 +411,7 @@ std::optional<TitleSet> ReadTitleSet(std::string_view file)
 
 std::optional<Needs> ReadNeeds(std::string_view file)
 {
-    auto needs = Read<Needs>(file);
-    if (needs)
-        needs->place = uint64_t(NumberAt(file, kLastSectorOfSet)) + 1;
-    return needs;
+    return Read<Needs>(file);
 }
 
 std::optional<TitleSetEntry> ReadTitleSetEntry(std::string_view file)

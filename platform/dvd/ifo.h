@@ -7,6 +7,7 @@
 
 #include <array>
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <span>
 #include <string>
@@ -212,6 +213,11 @@ struct Needs {
     uint64_t titles = 0;
     // Of the place on the disc for the file itself, those VOB files and a copy.
     uint64_t place = 0;
+    // Where on the disc the VOB files, the copy and each title set begin, in sectors from the file itself.
+    uint32_t menus_begin = 0;
+    uint32_t titles_begin = 0;
+    uint32_t copy_begin = 0;
+    std::map<int, uint32_t> title_sets_begin;
 };
 std::optional<Needs> ReadNeeds(std::string_view file);
 

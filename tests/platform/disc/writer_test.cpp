@@ -3,6 +3,7 @@
 #include "platform/com/events.h"
 #include "platform/com/server.h"
 #include "platform/disc/api/data_writer.h"
+#include "platform/dvd/folder.h"
 #include "tests/discs/disc.h"
 
 #include <array>
@@ -100,11 +101,26 @@ std::vector<std::string> FilesOn(const Path& image)
     return Lines(base::RunProgram({"isoinfo", "-J", "-j", "iso8859-1", "-f", "-i", image}).output, "/");
 }
 
+// Players go to the sectors that the main table names.
+void ExpectTitleSetsWhereTablesSay(const Path& image)
+{
+    std::string const all = base::ReadFile(image).value();
+    size_t const main = all.find("DVDVIDEO-VMG");
+    auto const places = dvd::ReadNeeds(std::string_view(all).substr(main)).value().title_sets_begin;
+    EXPECT_EQ(places.size(), 2u);
+    for (auto [title_set, place] : places)
+        EXPECT_EQ(all.substr(main + place * size_t(dvd::kSectorSize), 12), "DVDVIDEO-VTS") << title_set;
+}
+
 TEST_F(DiscWriter, DvdPlaysAsItsFolder)
 {
     ::Disc const show({.title_sets = {{2}, {1, 3}}});
     Path const folder = show.VideoFolder().parent_path();
     std::string const titles_of_folder = base::RunProgram({"lsdvd", "-c", folder}).output;
+    // Programs that copy discs leave the tables' copies out, or break off in them.
+    remove(show.VideoFolder() / "VIDEO_TS.BUP");
+    resize_file(show.VideoFolder() / "VTS_01_0.BUP", 2048);
+    resize_file(show.VideoFolder() / "VTS_02_0.BUP", 0);
     // As other systems may have stored it.
     for (auto& [name, content] : show.Files())
         rename(show.VideoFolder() / name, show.VideoFolder() / base::LowerAscii(name));
@@ -124,6 +140,13 @@ TEST_F(DiscWriter, DvdPlaysAsItsFolder)
     EXPECT_EQ(Lines(on_disc, "Title: 0").size(), 3u);
     EXPECT_THAT(base::RunProgram({"isoinfo", "-f", "-i", image_}).output,
         testing::Not(testing::AnyOf(testing::HasSubstr("BACKUP"), testing::HasSubstr("PICTOREE"))));
+    ExpectTitleSetsWhereTablesSay(image_);
+    for (std::string const name : {"VIDEO_TS", "VTS_01_0", "VTS_02_0"}) {
+        auto const read = [&](const std::string& file) {
+            return base::RunProgram({"isoinfo", "-x", "/VIDEO_TS/" + file + ";1", "-i", image_}).output;
+        };
+        EXPECT_TRUE(read(name + ".BUP") == read(name + ".IFO")) << name;
+    }
     EXPECT_EQ(file_size(image_), Get(&IDataWriter3::get_volumeImageSizeSectors) * 2048u);
     EXPECT_THAT(base::RunProgram({"isoinfo", "-d", "-i", image_}).output,
         testing::HasSubstr("Volume id: Größe und Länge unserer Reise\n"));
@@ -267,18 +290,21 @@ TEST_F(DiscWriter, NothingIsErasedOrWrittenWhenAFileHasGone)
 
 TEST_F(DiscWriter, NothingIsErasedOrWrittenForADvdWithGaps)
 {
-    ::Disc const show({});
+    ::Disc const show({.title_sets = {{1}, {1}}});
     Path const vob = show.VideoFolder() / "VTS_01_1.VOB";
     auto const size = file_size(vob);
     PutIn("Type=512");
     writer_->put_volumeFileSystem(kDvdVideo);
     ASSERT_EQ(Add(show.VideoFolder().parent_path().string() + "/"), kWriterDone);
-    resize_file(vob, size / 2);
-    EXPECT_EQ(Write(), kImageNotMade);
-    EXPECT_EQ(Reason(), "VTS_01_0.IFO: 1 MB of its VOB files are missing");
-    resize_file(vob, size + 40'960);
-    EXPECT_EQ(Write(), kImageNotMade);
-    EXPECT_EQ(Reason(), "VTS_01_0.IFO: it or its VOB files are longer than it says");
+    for (auto& [wrong_size, complaint] : std::map<uintmax_t, std::string>{
+             {size / 2, "VTS_01_0.IFO: 1 MB of its VOB files are missing"},
+             {size - 100, "VTS_01_0.BUP: players would not find it, for the disc's tables expect it in another place"},
+             {size + 40'960, "VTS_01_0.IFO: it or its VOB files are longer than it says"},
+         }) {
+        resize_file(vob, wrong_size);
+        EXPECT_EQ(Write(), kImageNotMade);
+        EXPECT_EQ(Reason(), complaint);
+    }
     resize_file(vob, size / 2);
     EXPECT_FALSE(exists(image_));
 
