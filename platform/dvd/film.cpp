@@ -16,10 +16,8 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr int kLastPart = 9;
-// When the film begins by its clock; sound and the decoding of the first pictures come a little earlier.
-constexpr int64_t kBeginning = kTicksPerSecond;
 // Time stamps have no room for more.
-constexpr int64_t kLongestFilm = int64_t(26) * 3600 * kTicksPerSecond;
+constexpr int64_t kLastTime = int64_t(26) * 3600 * kTicksPerSecond;
 
 struct Disc {
     base::Path folder;
@@ -70,25 +68,15 @@ Disc FindDisc(const base::Path& path)
     return {folder, *title_set == 0 ? TitleSetsIn(folder) : std::vector{*title_set}};
 }
 
-// Of scenes that were taken from several angles only the first is shown.
-bool IsOtherAngle(const Cell& cell)
+Playback LongestFilm(const TitleSet& set)
 {
-    constexpr uint8_t kPlaceInBlock = 0xC0, kFirst = 0x40;
-    return cell.linking & Cell::kAngleBlock && (cell.linking & kPlaceInBlock) != kFirst;
-}
-
-// How long the last picture of a cell stands still. Nobody could end a film in which one does for ever.
-int64_t StillTicks(const Cell& cell)
-{
-    return cell.still_seconds == Cell::kStillForever ? 0 : cell.still_seconds * kTicksPerSecond;
-}
-
-double SecondsOf(const Pgc& chain)
-{
-    int64_t still = 0;
-    for (const Cell& cell : chain.cells)
-        still += StillTicks(cell);
-    return double(chain.time.Frames()) / chain.time.FramesPerSecond() + double(still) / kTicksPerSecond;
+    Playback longest;
+    for (auto& chapters : set.titles) {
+        Playback film = chapters.empty() ? Playback() : PlayOn(set, chapters[0].pgc);
+        if (film.length > longest.length)
+            longest = std::move(film);
+    }
+    return longest;
 }
 
 uint16_t LanguageAt(const auto& attributes)
@@ -132,30 +120,28 @@ std::shared_ptr<const Film> Film::Open(const base::Path& path, int chain)
 {
     Disc const disc = FindDisc(path);
     std::optional<TitleSet> found;
-    size_t longest = 0;
+    Playback longest;
     int number = 0;
     for (int const candidate : disc.title_sets) {
         auto set = LoadTitleSet(disc.folder, candidate);
         // It may be the one with the longest film.
         if (!set)
             return nullptr;
-        if (set->pgcs.empty())
+        Playback film = LongestFilm(*set);
+        if (film.length <= longest.length)
             continue;
-        size_t const pgc = std::ranges::max_element(set->pgcs, {}, SecondsOf) - set->pgcs.begin();
-        if (!found || SecondsOf(set->pgcs[pgc]) > SecondsOf(found->pgcs[longest])) {
-            found = std::move(set);
-            longest = pgc;
-            number = candidate;
-        }
+        found = std::move(set);
+        longest = std::move(film);
+        number = candidate;
     }
-    if (!found || (chain != kLongestChain && (chain < 1 || chain > std::ssize(found->pgcs))))
+    if (!found || (chain != kLongestFilm && (chain < 1 || chain > std::ssize(found->pgcs))))
         return nullptr;
 
-    Pgc const& played = found->pgcs[chain == kLongestChain ? longest : chain - 1];
+    Playback const played = chain == kLongestFilm ? std::move(longest) : PlayChain(*found, chain);
     std::shared_ptr<Film> film(new Film);
     film->OpenVobs(disc.folder, number);
-    film->Describe(found->attributes.title_streams, played);
-    return film->Join(played) ? film : nullptr;
+    film->Describe(found->attributes.title_streams, found->pgcs[played.main_chain - 1]);
+    return film->Join(played.scenes) ? film : nullptr;
 }
 
 void Film::OpenVobs(const base::Path& folder, int title_set)
@@ -199,7 +185,7 @@ void Film::Describe(const Streams& streams, const Pgc& chain)
     palette_ = chain.palette;
 }
 
-bool Film::Join(const Pgc& chain)
+bool Film::Join(const std::vector<Playback::Scene>& scenes)
 {
     std::vector<uint8_t> subpictures;
     for (const Track& track : subpictures_)
@@ -208,7 +194,7 @@ bool Film::Join(const Pgc& chain)
     pack_count_ = 1;
 
     int64_t now = kBeginning;
-    const Cell* before = nullptr;
+    const Playback::Scene* before = nullptr;
     auto const add = [&](uint32_t first_sector, uint32_t last_sector, const UnitTime& first) {
         uint64_t const sectors = uint64_t(last_sector) - first_sector + 1;
         pieces_.push_back({pack_count_, first_sector, sectors, now - first.begin});
@@ -216,20 +202,19 @@ bool Film::Join(const Pgc& chain)
     };
     // Adds the length of the last piece, which ends with that cell. Its sound may go on a little after the pictures.
     auto const finish = [&] {
-        auto const last = before ? TimeOfUnit(before->last_unit) : std::nullopt;
+        auto const last = before ? TimeOfUnit(before->cell.last_unit) : std::nullopt;
         int64_t const length = last ? last->end + pieces_.back().clock_shift - now : 0;
         now += (length + frame_ticks_ / 8) / frame_ticks_ * frame_ticks_;
-        now += before ? StillTicks(*before) : 0;
+        now += before ? before->still : 0;
         return length > 0 || !before;
     };
-    for (const Cell& cell : chain.cells) {
-        if (IsOtherAngle(cell))
-            continue;
+    for (const Playback::Scene& scene : scenes) {
+        const Cell& cell = scene.cell;
         if (cell.linking & Cell::kInterleaved || cell.last_sector < cell.first_sector || vobs_.empty() ||
             cell.last_sector >= vobs_.back().end)
             return false;
-        bool const goes_on = before && StillTicks(*before) == 0 && cell.vob == before->vob &&
-            cell.first_sector == before->last_sector + 1;
+        bool const goes_on = before && before->still == 0 && cell.vob == before->cell.vob &&
+            cell.first_sector == before->cell.last_sector + 1;
         if (goes_on) {
             uint64_t const sectors = uint64_t(cell.last_sector) - cell.first_sector + 1;
             pieces_.back().sectors += sectors;
@@ -240,11 +225,11 @@ bool Film::Join(const Pgc& chain)
                 return false;
             add(cell.first_sector, cell.last_sector, *first);
         }
-        before = &cell;
+        before = &scene;
     }
-    if (!before || !finish() || now >= kLongestFilm)
+    if (!before || !finish() || now >= kLastTime)
         return false;
-    still_at_end_ = StillTicks(*before);
+    still_at_end_ = before->still;
     return true;
 }
 

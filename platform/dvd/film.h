@@ -1,7 +1,7 @@
 #pragma once
-// A film on a DVD-Video. It is what one program chain plays: cells that may lie anywhere in the title set's VOB files.
+// A film on a DVD-Video. It is what a title plays: cells that may lie anywhere in the title set's VOB files.
 
-#include "pack.h"
+#include "playback.h"
 
 #include "platform/base/descriptor.h"
 #include "platform/base/files.h"
@@ -20,7 +20,9 @@ std::vector<std::string> UnreadableTables(const base::Path& path);
 // The film as one stream of packs, one sector each, in which the clock never begins anew. Several threads may read it.
 class Film {
 public:
-    static constexpr int kLongestChain = -1;
+    static constexpr int kLongestFilm = -1;
+    // When its pictures begin by its clock; sound and the decoding of the first ones come a little earlier.
+    static constexpr int64_t kBeginning = kTicksPerSecond;
 
     struct Track {
         // As in the stream: the packets' own number, or behind 0xBD their first byte.
@@ -29,9 +31,9 @@ public:
         uint16_t language;
     };
 
-    // Chains count from 1. Of a disc with several title sets the longest film is taken. Nothing when there is no such
-    // chain, or when something of it or any table of the disc is missing or damaged.
-    static std::shared_ptr<const Film> Open(const base::Path& path, int chain = kLongestChain);
+    // The longest film of all title sets, or a single program chain of the title set that has it; chains count from 1.
+    // Nothing when there is no such chain, or when something of it or any table of the disc is missing or damaged.
+    static std::shared_ptr<const Film> Open(const base::Path& path, int chain = kLongestFilm);
 
     // As the player's menus number them.
     const std::vector<Track>& Audio() const { return audio_; }
@@ -67,7 +69,7 @@ private:
     Film() = default;
     void OpenVobs(const base::Path& folder, int title_set);
     // False when something is missing.
-    bool Join(const Pgc& chain);
+    bool Join(const std::vector<Playback::Scene>& scenes);
     void Describe(const Streams& streams, const Pgc& chain);
     std::optional<UnitTime> TimeOfUnit(uint32_t sector) const;
     size_t ReadSectors(uint64_t first, std::span<uint8_t> sectors) const;

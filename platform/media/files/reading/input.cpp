@@ -183,9 +183,11 @@ void Input::FindBeginning()
     };
     // Encoders put a little sound before the first picture; that is no beginning. Times below 0 are never played.
     double const picture = first(video_), sound = first(audio_);
-    if (film_ && std::isfinite(picture)) {
-        // Where a film begins amid a VOB file, the sound of the pictures before lies among its own.
-        clock_.beginning = picture;
+    if (film_) {
+        // Where a film begins amid a VOB file, the sound of the pictures before lies among its own. Of a single picture
+        // FFmpeg does not find out when it begins.
+        double const told = dvd::Film::kBeginning * 1000.0 / dvd::kTicksPerSecond;
+        clock_.beginning = std::isfinite(picture) ? std::max(picture, told) : told;
         return;
     }
     double const beginning = sound < picture - kEarlySound ? sound : std::isfinite(picture) ? picture : sound;

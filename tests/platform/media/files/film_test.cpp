@@ -150,6 +150,58 @@ TEST_F(Film, HoldsPicturesThatStandStill)
     }
 }
 
+// What a player shows from the first title on when nobody presses a key.
+TEST_F(Film, IsWhatPlaysInOneGo)
+{
+    OutputOf({"ffmpeg", "-v", "error", "-i", *folder / "3.mpg", "-target", "pal-dvd", "-s", "352x288", "-frames:v", "1",
+        "-an", *folder / "photo.mpg"});
+    constexpr int kPhoto = 3 * kClip;
+    auto const follow = [](dvd::TitleSet& set) {
+        set.pgcs[0].next = 2;
+        set.pgcs[0].after.clear();
+        set.titles.resize(1);
+    };
+    struct {
+        std::string titles;
+        std::function<void(dvd::TitleSet&)> change;
+        double length;
+        std::map<double, int> pictures; // at their middle
+    } const cases[] = {
+        {"<pgc><vob file='0.mpg'/></pgc><pgc><vob file='1.mpg'/></pgc>", follow, 4000, {{1980, 49}, {2020, 50}}},
+        {"<pgc><vob file='0.mpg'/><post>g1=1; if (g2 eq 3) jump title 1; jump title 2;</post></pgc>"
+         "<pgc><vob file='1.mpg'/><post>jump title 1;</post></pgc>",
+            {}, 4000, {{1980, 49}, {2020, 50}, {3980, 99}}},
+        {"<pgc><vob file='0.mpg'/><post>jump pgc 2;</post></pgc><pgc entry='notitle'><vob file='1.mpg'/></pgc>", {},
+            4000, {{1980, 49}, {2020, 50}}},
+        {"<pgc><vob file='0.mpg'/><post>exit;</post></pgc><pgc><vob file='3.mpg'/></pgc>", {}, 2000, {{1980, 49}}},
+        {"<pgc pause='3'><vob file='photo.mpg'/></pgc>", {}, 3040, {{20, kPhoto}, {3020, kPhoto}}},
+        {"<pgc><vob file='photo.mpg' pause='inf'/><vob file='0.mpg' pause='inf'/></pgc>", {}, 10'000,
+            {{4980, kPhoto}, {5020, 0}, {9980, 49}}},
+    };
+    for (auto& [titles, change, length, pictures] : cases) {
+        SCOPED_TRACE(titles);
+        std::ofstream(*folder / "odd.xml") << "<dvdauthor dest='odd'><vmgm/><titleset><titles><video format='pal'/>"
+                                           << titles << "</titles></titleset></dvdauthor>";
+        fs::path const disc = *folder / "odd";
+        fs::remove_all(disc);
+        OutputOf({"env", "-C", folder->Location(), "VIDEO_FORMAT=PAL", "dvdauthor", "-x", "odd.xml"});
+        if (change) {
+            std::vector sets{dvd::LoadTitleSet(disc / "VIDEO_TS", 1).value()};
+            change(sets[0]);
+            ASSERT_TRUE(dvd::SaveDisc(disc / "VIDEO_TS", dvd::Manager(), sets));
+        }
+        auto const file = com::Create<CVideoFile3>();
+        ASSERT_EQ(file->Open(disc.native()), S_OK);
+        EXPECT_NEAR(file->VideoDuration(), length, 1);
+        for (auto [ms, number] : pictures) {
+            ComPtr<IVODUzuruData> frame;
+            file->Seek(ms);
+            ASSERT_EQ(file->ReadVideo(frame), S_OK);
+            EXPECT_EQ(NumberOf(frame), number) << ms;
+        }
+    }
+}
+
 // The sound that lies beside its first pictures belongs to those before.
 TEST_F(Film, MayBeginAmidAVobFile)
 {

@@ -1,0 +1,24 @@
+#pragma once
+// What a player shows of a title when nobody presses a key.
+
+#include "pack.h"
+
+namespace dvd {
+
+struct Playback {
+    struct Scene {
+        Cell cell;
+        // How long its last picture stands still behind it, in ticks.
+        int64_t still = 0;
+    };
+    std::vector<Scene> scenes;
+    int64_t length = 0; // in ticks
+    // Counting from 1, that which takes most of the time.
+    size_t main_chain = 0;
+};
+
+// One chain, or all that follow one another from there.
+Playback PlayChain(const TitleSet& set, size_t number);
+Playback PlayOn(const TitleSet& set, size_t first_chain);
+
+}
