@@ -195,11 +195,6 @@ bool Film::Join(const std::vector<Playback::Scene>& scenes)
 
     int64_t now = kBeginning;
     const Playback::Scene* before = nullptr;
-    auto const add = [&](uint32_t first_sector, uint32_t last_sector, const UnitTime& first) {
-        uint64_t const sectors = uint64_t(last_sector) - first_sector + 1;
-        pieces_.push_back({pack_count_, first_sector, sectors, now - first.begin});
-        pack_count_ += sectors;
-    };
     // Adds the length of the last piece, which ends with that cell. Its sound may go on a little after the pictures.
     auto const finish = [&] {
         auto const last = before ? TimeOfUnit(before->cell.last_unit) : std::nullopt;
@@ -210,20 +205,21 @@ bool Film::Join(const std::vector<Playback::Scene>& scenes)
     };
     for (const Playback::Scene& scene : scenes) {
         const Cell& cell = scene.cell;
-        if (cell.linking & Cell::kInterleaved || cell.last_sector < cell.first_sector || vobs_.empty() ||
-            cell.last_sector >= vobs_.back().end)
+        auto const stretches = StretchesOf(cell);
+        if (stretches.empty())
             return false;
         bool const goes_on = before && before->still == 0 && cell.vob == before->cell.vob &&
             cell.first_sector == before->cell.last_sector + 1;
-        if (goes_on) {
-            uint64_t const sectors = uint64_t(cell.last_sector) - cell.first_sector + 1;
-            pieces_.back().sectors += sectors;
-            pack_count_ += sectors;
-        } else {
+        int64_t clock_shift = goes_on ? pieces_.back().clock_shift : 0;
+        if (!goes_on) {
             auto const first = TimeOfUnit(cell.first_sector);
             if (!first || !finish())
                 return false;
-            add(cell.first_sector, cell.last_sector, *first);
+            clock_shift = now - first->begin;
+        }
+        for (auto [first_sector, sectors] : stretches) {
+            pieces_.push_back({pack_count_, first_sector, sectors, clock_shift});
+            pack_count_ += sectors;
         }
         before = &scene;
     }
@@ -231,6 +227,25 @@ bool Film::Join(const std::vector<Playback::Scene>& scenes)
         return false;
     still_at_end_ = before->still;
     return true;
+}
+
+std::vector<Film::Stretch> Film::StretchesOf(const Cell& cell) const
+{
+    if (cell.last_sector < cell.first_sector || vobs_.empty() || cell.last_sector >= vobs_.back().end)
+        return {};
+    uint64_t const end = uint64_t(cell.last_sector) + 1;
+    if (!(cell.linking & Cell::kInterleaved))
+        return {{cell.first_sector, end - cell.first_sector}};
+    std::vector<Stretch> stretches;
+    for (uint64_t next = cell.first_sector; next < end;) {
+        std::array<uint8_t, kSectorSize> pack;
+        if (ReadSectors(next, pack) == 0)
+            return {};
+        auto const unit = ReadInterleavedUnit(pack);
+        stretches.push_back({next, unit ? std::min(unit->sectors, end - next) : end - next});
+        next = unit ? next + unit->next : end;
+    }
+    return stretches;
 }
 
 std::optional<UnitTime> Film::TimeOfUnit(uint32_t sector) const

@@ -58,7 +58,10 @@ private:
         base::Descriptor file;
         uint64_t end; // in sectors from the start of the first
     };
-    // Cells that follow one another, in the files and by their clock.
+    struct Stretch {
+        uint64_t first_sector;
+        uint64_t sectors;
+    };
     struct Piece {
         uint64_t first_pack;
         uint64_t first_sector;
@@ -71,6 +74,8 @@ private:
     // False when something is missing.
     bool Join(const std::vector<Playback::Scene>& scenes);
     void Describe(const Streams& streams, const Pgc& chain);
+    // Where a cell lies; nothing when something of it is missing.
+    std::vector<Stretch> StretchesOf(const Cell& cell) const;
     std::optional<UnitTime> TimeOfUnit(uint32_t sector) const;
     size_t ReadSectors(uint64_t first, std::span<uint8_t> sectors) const;
 

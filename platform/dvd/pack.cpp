@@ -69,6 +69,16 @@ std::optional<UnitTime> ReadUnitTime(Pack pack)
     return UnitTime{NumberAt(pack, 0x39), NumberAt(pack, 0x3D)};
 }
 
+std::optional<InterleavedUnit> ReadInterleavedUnit(Pack pack)
+{
+    constexpr size_t kPacket = 0x400, kKind = 0x427;
+    constexpr uint8_t kIsInterleaved = 0x40;
+    if (!HasStartCode(pack.subspan(kPacket)) || pack[kPacket + 3] != kNavigation || !(pack[kKind] & kIsInterleaved))
+        return std::nullopt;
+    uint64_t const sectors = uint64_t(NumberAt(pack, kKind + 2)) + 1;
+    return InterleavedUnit{sectors, std::max<uint64_t>(sectors, NumberAt(pack, kKind + 6))};
+}
+
 bool IsScrambled(Pack pack)
 {
     bool scrambled = false;

@@ -17,6 +17,14 @@ struct UnitTime {
 };
 std::optional<UnitTime> ReadUnitTime(Pack pack);
 
+// Scenes that were taken from several angles lie among one another: of one of them, so many sectors lie together from
+// this pack on, and the next ones begin so many sectors behind it. Nothing where scenes lie one after another.
+struct InterleavedUnit {
+    uint64_t sectors;
+    uint64_t next; // no less
+};
+std::optional<InterleavedUnit> ReadInterleavedUnit(Pack pack);
+
 bool IsScrambled(Pack pack);
 void MoveClock(Pack pack, int64_t ticks);
 

@@ -150,20 +150,55 @@ TEST_F(Film, HoldsPicturesThatStandStill)
     }
 }
 
+// Makes two chains two angles of one scene, whose units lie by turns in the file.
+void Interleave(dvd::TitleSet& set, const fs::path& vob)
+{
+    std::string const whole = *base::ReadFile(vob);
+    std::vector<uint32_t>& units = set.title_map.units;
+    units.push_back(static_cast<uint32_t>(whole.size() / dvd::kSectorSize));
+    dvd::Cell* const angles[] = {&set.pgcs[0].cells[0], &set.pgcs[1].cells[0]};
+    size_t const count = std::ranges::find(units, angles[1]->first_sector) - units.begin();
+    std::string mixed;
+    for (size_t i = 0; i < 2 * count; i++) {
+        auto const sectors = [&](size_t unit) { return units[unit + 1] - units[unit]; };
+        size_t const own = i / 2 + i % 2 * count;
+        size_t const other = i % 2 ? std::min(i / 2 + 1, count - 1) : own + count;
+        uint32_t const begin = static_cast<uint32_t>(mixed.size() / dvd::kSectorSize);
+        std::string unit = whole.substr(units[own] * size_t(dvd::kSectorSize), sectors(own) * size_t(dvd::kSectorSize));
+        unit[0x427] = 0x70;
+        for (auto [place, number] : {std::pair{0x429, sectors(own) - 1}, {0x42D, sectors(own) + sectors(other)}}) {
+            for (int byte = 0; byte < 4; byte++)
+                unit[place + byte] = static_cast<char>(number >> 8 * (3 - byte));
+        }
+        dvd::Cell& cell = *angles[i % 2];
+        cell.first_sector = i < 2 ? begin : cell.first_sector;
+        cell.last_unit = begin;
+        cell.last_sector = begin + sectors(own) - 1;
+        mixed += unit;
+    }
+    angles[0]->linking = 0x40 | 0x10 | dvd::Cell::kInterleaved;
+    angles[1]->linking = 0xC0 | 0x10 | dvd::Cell::kInterleaved;
+    set.pgcs[0].cells = {*angles[0], *angles[1]};
+    set.pgcs.resize(1);
+    set.titles.resize(1);
+    units.clear();
+    std::ofstream(vob, std::ios::binary) << mixed;
+}
+
 // What a player shows from the first title on when nobody presses a key.
 TEST_F(Film, IsWhatPlaysInOneGo)
 {
     OutputOf({"ffmpeg", "-v", "error", "-i", *folder / "3.mpg", "-target", "pal-dvd", "-s", "352x288", "-frames:v", "1",
         "-an", *folder / "photo.mpg"});
     constexpr int kPhoto = 3 * kClip;
-    auto const follow = [](dvd::TitleSet& set) {
+    auto const follow = [](dvd::TitleSet& set, const fs::path&) {
         set.pgcs[0].next = 2;
         set.pgcs[0].after.clear();
         set.titles.resize(1);
     };
     struct {
         std::string titles;
-        std::function<void(dvd::TitleSet&)> change;
+        std::function<void(dvd::TitleSet& set, const fs::path& vob)> change;
         double length;
         std::map<double, int> pictures; // at their middle
     } const cases[] = {
@@ -177,6 +212,8 @@ TEST_F(Film, IsWhatPlaysInOneGo)
         {"<pgc pause='3'><vob file='photo.mpg'/></pgc>", {}, 3040, {{20, kPhoto}, {3020, kPhoto}}},
         {"<pgc><vob file='photo.mpg' pause='inf'/><vob file='0.mpg' pause='inf'/></pgc>", {}, 10'000,
             {{4980, kPhoto}, {5020, 0}, {9980, 49}}},
+        {"<pgc><vob file='0.mpg'/></pgc><pgc><vob file='1.mpg'/></pgc>", Interleave, 2000,
+            {{20, 0}, {980, 24}, {1980, 49}}},
     };
     for (auto& [titles, change, length, pictures] : cases) {
         SCOPED_TRACE(titles);
@@ -187,7 +224,7 @@ TEST_F(Film, IsWhatPlaysInOneGo)
         OutputOf({"env", "-C", folder->Location(), "VIDEO_FORMAT=PAL", "dvdauthor", "-x", "odd.xml"});
         if (change) {
             std::vector sets{dvd::LoadTitleSet(disc / "VIDEO_TS", 1).value()};
-            change(sets[0]);
+            change(sets[0], disc / "VIDEO_TS/VTS_01_1.VOB");
             ASSERT_TRUE(dvd::SaveDisc(disc / "VIDEO_TS", dvd::Manager(), sets));
         }
         auto const file = com::Create<CVideoFile3>();
