@@ -41,6 +41,7 @@ int Run(const std::vector<std::string>& arguments)
         disc.PlayOn();
     disc.PutInPlace();
     std::cout << "The slideshow is in " << options.folder << std::endl;
+    NameOtherFilms(albums);
     return IsEverythingShown(albums, options.music) ? 0 : 1;
 }
 

@@ -18,7 +18,7 @@ namespace slideshow {
 const char* const kUsage = R"(Usage: slideshow [options] FOLDER PHOTO... [--album PHOTO...]...
 
 Makes a DVD-Video folder that shows the photos one after another. There may be clips among them.
-An old DVD is a clip, too: its folder stands for its longest film, VIDEO_TS/VTS_02_0.IFO for that of title set 2.
+An old DVD is a clip, too: its folder stands for its longest film, and "FOLDER#2" for that of its second title.
 
   --album              starts the next album, a title of its own
   --music FILE         plays this music, again and again until the photos end; given several times,

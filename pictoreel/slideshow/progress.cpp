@@ -9,12 +9,12 @@ namespace {
 
 constexpr int kBarWidth = 40;
 
+}
+
 std::string TimeText(double seconds)
 {
     int const whole = int(std::ceil(seconds));
     return std::to_string(whole / 60) + (whole % 60 < 10 ? ":0" : ":") + std::to_string(whole % 60);
-}
-
 }
 
 Progress::Progress() : terminal_(isatty(STDOUT_FILENO)) { }

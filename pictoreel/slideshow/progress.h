@@ -4,6 +4,9 @@
 
 namespace slideshow {
 
+// As minutes and seconds.
+std::string TimeText(double seconds);
+
 // Shows how far the work is: a bar that grows on a terminal, a line for every tenth elsewhere.
 class Progress {
 public:

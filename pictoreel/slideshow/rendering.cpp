@@ -6,8 +6,10 @@
 #include "pictoreel/timeline/render/converter.h"
 #include "platform/base/clock.h"
 #include "platform/com/results.h"
+#include "platform/dvd/film.h"
 #include "platform/media/video_file.h"
 
+#include <algorithm>
 #include <atomic>
 #include <csignal>
 #include <filesystem>
@@ -88,16 +90,35 @@ private:
     double finished_ = 0;
 };
 
+// Where the film of a DVD has chapters, but for the first.
+std::vector<double> ChaptersWithin(Source* slide)
+{
+    auto* const clip = dynamic_cast<VideoSource*>(slide);
+    auto const film = clip ? dvd::Film::Open(clip->GetFileName()) : nullptr;
+    std::vector<double> times;
+    for (int64_t const ticks : film ? film->Chapters() : std::vector<int64_t>()) {
+        if (ticks > 0)
+            times.push_back(ticks * 1000.0 / dvd::kTicksPerSecond);
+    }
+    return times;
+}
+
 // Lets a viewer jump from slide to slide, as far as a disc can.
 void AddChapters(ChapterList& chapters, const TimeLine& album)
 {
-    constexpr int kMostChapters = 99;
+    std::vector<double> times;
     SourceLine& slides = *album.GetSourceLine();
-    int const step = (slides.GetObjectCount() + kMostChapters - 1) / kMostChapters;
     for (auto* slide = slides.GetFirstObject(); slide; slide = slides.GetNextObject(slide)) {
-        if (slide->GetIndex() % step == 0)
-            chapters.Add()->SetTime(slide->GetBegin());
+        times.push_back(slide->GetBegin());
+        for (double const time : ChaptersWithin(slide->GetSource()))
+            times.push_back(slide->GetBegin() + time);
     }
+    // The last of a film may begin while the next slide comes in.
+    std::ranges::sort(times);
+    constexpr size_t kMostChapters = 99;
+    size_t const step = (times.size() + kMostChapters - 1) / kMostChapters;
+    for (size_t i = 0; i < times.size(); i += step)
+        chapters.Add()->SetTime(times[i]);
 }
 
 // False when interrupted.

@@ -1,7 +1,10 @@
 #include "report.h"
 
+#include "progress.h"
+
 #include "pictoreel/timeline/sources/library.h"
 #include "platform/com/server.h"
+#include "platform/dvd/disc.h"
 #include "platform/media/video_file.h"
 
 #include <algorithm>
@@ -69,7 +72,7 @@ bool IsEverythingShown(const std::vector<std::unique_ptr<TimeLine>>& albums, con
     bool all = true;
     auto const report = [&](const std::string& path, const char* complaint) {
         std::error_code none;
-        bool const is_there = std::filesystem::exists(path, none);
+        bool const is_there = std::filesystem::exists(path, none) || dvd::IsDisc(path);
         std::cerr << "'" << path << "' " << (is_there ? complaint : "has vanished; it may be missing in the slideshow.")
                   << std::endl;
         all = false;
@@ -96,6 +99,22 @@ bool IsEverythingShown(const std::vector<std::unique_ptr<TimeLine>>& albums, con
             report(song, kBreaksOff);
     }
     return all;
+}
+
+void NameOtherFilms(const std::vector<std::unique_ptr<TimeLine>>& albums)
+{
+    std::set<std::string> const clips = ClipsOf(albums);
+    for (auto& clip : clips) {
+        std::string others;
+        for (auto& [name, ticks] : dvd::OtherFilms(clip)) {
+            if (!clips.contains(name))
+                others += (others.empty() ? "'" : ", '") + name.string() + "' (" +
+                    TimeText(double(ticks) / dvd::kTicksPerSecond) + ")";
+        }
+        if (!others.empty())
+            std::cout << "Of the DVD '" << clip << "' the longest film was taken; the others are " << others
+                      << std::endl;
+    }
 }
 
 }

@@ -12,4 +12,7 @@ namespace slideshow {
 bool IsEverythingShown(
     const std::vector<std::unique_ptr<TimeLineEditing::TimeLine>>& albums, const std::vector<std::string>& music);
 
+// Tells how to name the films of DVDs that were left out because the longest was taken.
+void NameOtherFilms(const std::vector<std::unique_ptr<TimeLineEditing::TimeLine>>& albums);
+
 }

@@ -2,81 +2,29 @@
 
 #include "folder.h"
 
-#include "platform/base/text.h"
-
 #include <algorithm>
 #include <cerrno>
 #include <fcntl.h>
-#include <set>
 #include <sys/stat.h>
 
 namespace dvd {
 namespace {
 
-namespace fs = std::filesystem;
-
 constexpr int kLastPart = 9;
 // Time stamps have no room for more.
 constexpr int64_t kLastTime = int64_t(26) * 3600 * kTicksPerSecond;
 
-struct Disc {
-    base::Path folder;
-    std::vector<int> title_sets;
-};
-
-// The title set of which the file is the table or its copy, 0 for the main one.
-std::optional<int> TitleSetOfTable(const std::string& file)
+// The first sectors of the cells with which chapters begin.
+std::set<uint32_t> ChapterCells(const TitleSet& set)
 {
-    auto const title_set = TitleSetOf(file);
-    if (!title_set)
-        return std::nullopt;
-    std::string const table = TableName(static_cast<int>(*title_set));
-    bool const is_table = base::EqualIgnoringCase(file, table) || base::EqualIgnoringCase(file, CopyName(table));
-    return is_table ? std::optional(static_cast<int>(*title_set)) : std::nullopt;
-}
-
-// Those that have files or are named by the main one, in order; none when there is no table at all.
-std::vector<int> TitleSetsIn(const base::Path& folder)
-{
-    auto const files = FileNames(folder);
-    if (std::ranges::none_of(files, [](auto& file) { return TitleSetOfTable(file).has_value(); }))
-        return {};
-    std::set<int> numbers;
-    for (auto& file : files)
-        numbers.insert(static_cast<int>(TitleSetOf(file).value_or(0)));
-    if (auto const manager = LoadManager(folder)) {
-        for (const Title& title : manager->titles)
-            numbers.insert(title.title_set);
-    }
-    numbers.erase(0);
-    return {numbers.begin(), numbers.end()};
-}
-
-// No title sets when there is no disc.
-Disc FindDisc(const base::Path& path)
-{
-    std::error_code none;
-    if (fs::is_directory(path, none)) {
-        base::Path const videos = FileIn(path, "VIDEO_TS");
-        auto title_sets = TitleSetsIn(videos);
-        return title_sets.empty() ? Disc{path, TitleSetsIn(path)} : Disc{videos, std::move(title_sets)};
-    }
-    auto const title_set = TitleSetOfTable(path.filename().native());
-    if (!title_set || !fs::is_regular_file(path, none))
-        return {};
-    base::Path const folder = path.has_parent_path() ? path.parent_path() : ".";
-    return {folder, *title_set == 0 ? TitleSetsIn(folder) : std::vector{*title_set}};
-}
-
-Playback LongestFilm(const TitleSet& set)
-{
-    Playback longest;
+    std::set<uint32_t> cells;
     for (auto& chapters : set.titles) {
-        Playback film = chapters.empty() ? Playback() : PlayOn(set, chapters[0].pgc);
-        if (film.length > longest.length)
-            longest = std::move(film);
+        for (auto [pgc, program] : chapters) {
+            const Pgc& chain = set.pgcs[pgc - 1];
+            cells.insert(chain.cells[chain.programs[program - 1] - 1].first_sector);
+        }
     }
-    return longest;
+    return cells;
 }
 
 uint16_t LanguageAt(const auto& attributes)
@@ -86,62 +34,21 @@ uint16_t LanguageAt(const auto& attributes)
 
 }
 
-bool IsDisc(const base::Path& path)
-{
-    return !FindDisc(path).title_sets.empty();
-}
-
-std::vector<base::Path> FilesOfDisc(const base::Path& path)
-{
-    Disc const disc = FindDisc(path);
-    std::vector<base::Path> files;
-    if (disc.title_sets.empty())
-        return files;
-    for (auto& name : FileNames(disc.folder)) {
-        auto const title_set = TitleSetOf(name);
-        if (title_set && std::ranges::count(disc.title_sets, static_cast<int>(*title_set)))
-            files.push_back(disc.folder / name);
-    }
-    return files;
-}
-
-std::vector<std::string> UnreadableTables(const base::Path& path)
-{
-    Disc const disc = FindDisc(path);
-    std::vector<std::string> names;
-    for (int const title_set : disc.title_sets) {
-        if (!LoadTitleSet(disc.folder, title_set))
-            names.push_back(TableName(title_set));
-    }
-    return names;
-}
-
 std::shared_ptr<const Film> Film::Open(const base::Path& path, int chain)
 {
-    Disc const disc = FindDisc(path);
-    std::optional<TitleSet> found;
-    Playback longest;
-    int number = 0;
-    for (int const candidate : disc.title_sets) {
-        auto set = LoadTitleSet(disc.folder, candidate);
-        // It may be the one with the longest film.
-        if (!set)
-            return nullptr;
-        Playback film = LongestFilm(*set);
-        if (film.length <= longest.length)
-            continue;
-        found = std::move(set);
-        longest = std::move(film);
-        number = candidate;
-    }
-    if (!found || (chain != kLongestFilm && (chain < 1 || chain > std::ssize(found->pgcs))))
+    auto found = FindFilm(path);
+    if (!found)
         return nullptr;
-
-    Playback const played = chain == kLongestFilm ? std::move(longest) : PlayChain(*found, chain);
+    const TitleSet& set = *found->set;
+    if (chain != kWholeFilm) {
+        if (chain < 1 || chain > std::ssize(set.pgcs))
+            return nullptr;
+        found->playback = PlayChain(set, chain);
+    }
     std::shared_ptr<Film> film(new Film);
-    film->OpenVobs(disc.folder, number);
-    film->Describe(found->attributes.title_streams, found->pgcs[played.main_chain - 1]);
-    return film->Join(played.scenes) ? film : nullptr;
+    film->OpenVobs(found->folder, found->title_set);
+    film->Describe(set.attributes.title_streams, set.pgcs[found->playback.main_chain - 1]);
+    return film->Join(found->playback.scenes, ChapterCells(set)) ? film : nullptr;
 }
 
 void Film::OpenVobs(const base::Path& folder, int title_set)
@@ -185,7 +92,7 @@ void Film::Describe(const Streams& streams, const Pgc& chain)
     palette_ = chain.palette;
 }
 
-bool Film::Join(const std::vector<Playback::Scene>& scenes)
+bool Film::Join(const std::vector<Playback::Scene>& scenes, const std::set<uint32_t>& chapters)
 {
     std::vector<uint8_t> subpictures;
     for (const Track& track : subpictures_)
@@ -221,12 +128,24 @@ bool Film::Join(const std::vector<Playback::Scene>& scenes)
             pieces_.push_back({pack_count_, first_sector, sectors, clock_shift});
             pack_count_ += sectors;
         }
+        if (chapters.contains(cell.first_sector))
+            chapters_.push_back({cell.first_sector, clock_shift});
         before = &scene;
     }
     if (!before || !finish() || now >= kLastTime)
         return false;
     still_at_end_ = before->still;
     return true;
+}
+
+std::vector<int64_t> Film::Chapters() const
+{
+    std::vector<int64_t> times;
+    for (auto [first_sector, clock_shift] : chapters_) {
+        if (auto const unit = TimeOfUnit(first_sector))
+            times.push_back(unit->begin + clock_shift - kBeginning);
+    }
+    return times;
 }
 
 std::vector<Film::Stretch> Film::StretchesOf(const Cell& cell) const

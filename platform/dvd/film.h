@@ -1,26 +1,18 @@
 #pragma once
 // A film on a DVD-Video. It is what a title plays: cells that may lie anywhere in the title set's VOB files.
 
-#include "playback.h"
+#include "disc.h"
 
 #include "platform/base/descriptor.h"
-#include "platform/base/files.h"
 
-#include <memory>
+#include <set>
 
 namespace dvd {
-
-// Whether the path is the main table of a disc or that of a title set, or a folder with a disc in it.
-bool IsDisc(const base::Path& path);
-// All files that a film there may be read from; none when there is no disc.
-std::vector<base::Path> FilesOfDisc(const base::Path& path);
-// The names of the tables that can be read neither themselves nor from their copies.
-std::vector<std::string> UnreadableTables(const base::Path& path);
 
 // The film as one stream of packs, one sector each, in which the clock never begins anew. Several threads may read it.
 class Film {
 public:
-    static constexpr int kLongestFilm = -1;
+    static constexpr int kWholeFilm = -1;
     // When its pictures begin by its clock; sound and the decoding of the first ones come a little earlier.
     static constexpr int64_t kBeginning = kTicksPerSecond;
 
@@ -31,15 +23,18 @@ public:
         uint16_t language;
     };
 
-    // The longest film of all title sets, or a single program chain of the title set that has it; chains count from 1.
-    // Nothing when there is no such chain, or when something of it or any table of the disc is missing or damaged.
-    static std::shared_ptr<const Film> Open(const base::Path& path, int chain = kLongestFilm);
+    // The film for which the path stands, or a single program chain of its title set; chains count from 1. Nothing when
+    // there is no such chain, or when something of it or any table of the disc is missing or damaged.
+    static std::shared_ptr<const Film> Open(const base::Path& path, int chain = kWholeFilm);
 
     // As the player's menus number them.
     const std::vector<Track>& Audio() const { return audio_; }
     const std::vector<Track>& Subpictures() const { return subpictures_; }
     // The colours of the sub-pictures: luminance, red and blue difference in the three lower bytes.
     const std::array<uint32_t, 16>& Palette() const { return palette_; }
+
+    // When each of its chapters begins, in ticks from its own beginning.
+    std::vector<int64_t> Chapters() const;
 
     // How long the last picture stands still behind the end of the stream, in ticks. Any other stays until the next
     // one.
@@ -62,17 +57,22 @@ private:
         uint64_t first_sector;
         uint64_t sectors;
     };
+    // Packs that follow one another, in the files and by their clock.
     struct Piece {
         uint64_t first_pack;
         uint64_t first_sector;
         uint64_t sectors;
         int64_t clock_shift;
     };
+    struct ChapterStart {
+        uint32_t first_sector;
+        int64_t clock_shift;
+    };
 
     Film() = default;
     void OpenVobs(const base::Path& folder, int title_set);
-    // False when something is missing.
-    bool Join(const std::vector<Playback::Scene>& scenes);
+    // False when something is missing. Chapters begin with the cells in those sectors.
+    bool Join(const std::vector<Playback::Scene>& scenes, const std::set<uint32_t>& chapters);
     void Describe(const Streams& streams, const Pgc& chain);
     // Where a cell lies; nothing when something of it is missing.
     std::vector<Stretch> StretchesOf(const Cell& cell) const;
@@ -86,6 +86,7 @@ private:
     std::vector<Track> audio_;
     std::vector<Track> subpictures_;
     std::array<uint32_t, 16> palette_{};
+    std::vector<ChapterStart> chapters_;
     int64_t frame_ticks_ = 0;
     int64_t still_at_end_ = 0;
     // Players go by what the disc tells, whatever the pictures say themselves.

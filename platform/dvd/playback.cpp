@@ -3,7 +3,6 @@
 #include "machine.h"
 
 #include <algorithm>
-#include <set>
 
 namespace dvd {
 namespace {
@@ -28,8 +27,9 @@ Playback PlayChain(const TitleSet& set, size_t number)
 {
     const Pgc& chain = set.pgcs[number - 1];
     Playback playback;
+    playback.chains = {number};
     playback.main_chain = number;
-    auto& [scenes, length, main_chain] = playback;
+    auto& scenes = playback.scenes;
     int64_t shown = 0;
     for (const Cell& cell : chain.cells) {
         if (IsOtherAngle(cell))
@@ -38,12 +38,12 @@ Playback PlayChain(const TitleSet& set, size_t number)
         int64_t const still = StillTicks(cell.still_seconds, shown);
         scenes.push_back({cell, still});
         shown += still;
-        length += shown;
+        playback.length += shown;
     }
     if (!scenes.empty()) {
         int64_t const still = StillTicks(chain.still_seconds, shown);
         scenes.back().still += still;
-        length += still;
+        playback.length += still;
     }
     return playback;
 }
@@ -52,13 +52,14 @@ Playback PlayOn(const TitleSet& set, size_t first_chain)
 {
     Playback all;
     int64_t longest = -1;
-    std::set<size_t> played;
     Machine machine(set);
     size_t chain = first_chain;
-    while (chain >= 1 && chain <= set.pgcs.size() && played.size() < kMostChapters && played.insert(chain).second) {
+    while (chain >= 1 && chain <= set.pgcs.size() && all.chains.size() < kMostChapters &&
+        !std::ranges::count(all.chains, chain)) {
         Playback const next = PlayChain(set, chain);
         std::ranges::copy(next.scenes, std::back_inserter(all.scenes));
         all.length += next.length;
+        all.chains.push_back(chain);
         if (next.length > longest) {
             longest = next.length;
             all.main_chain = chain;

@@ -13,7 +13,8 @@ struct Playback {
     };
     std::vector<Scene> scenes;
     int64_t length = 0; // in ticks
-    // Counting from 1, that which takes most of the time.
+    // Counting from 1, all that play, and the one that takes most of the time.
+    std::vector<size_t> chains;
     size_t main_chain = 0;
 };
 

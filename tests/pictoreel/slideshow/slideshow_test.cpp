@@ -324,13 +324,18 @@ TEST_F(Slideshow, PlaysSongsOneAfterAnotherAndAllAgainUntilTheEnd)
 
 TEST_F(Slideshow, TakesTheFilmOfAnOldDvd)
 {
-    Disc const old({.title_sets = {{1}, {4}}});
+    Disc const old({.title_sets = {{1}, {4, 3, 2}}});
     std::string const whole = old.VideoFolder().parent_path(), first = old.VideoFolder() / "VTS_01_0.IFO";
-    auto const finished = Run({disc, whole, "--album", first});
+    auto const finished = Run({disc, whole, whole + "#4", "--album", first, "--transition", "0"});
     ASSERT_EQ(finished.exit_code, 0) << finished.output;
+    EXPECT_THAT(finished.output,
+        testing::HasSubstr("'" + whole + "' the longest film was taken; the others are '" + whole + "#1' (0:01), '" +
+            whole + "#3' (0:02)\n"));
+    EXPECT_THAT(PlayDisc(disc), testing::ElementsAre("1.1", "1.2", "1.3", "1.4", "1.5", "1.6", "2.1"));
+    EXPECT_THAT(Run({disc, whole + "#5"}).output, testing::HasSubstr("There is no file '" + whole + "#5'"));
     EXPECT_THAT(OutputOf({"lsdvd", disc}),
         testing::AllOf(
-            testing::HasSubstr("Title: 01, Length: 00:00:02"), testing::HasSubstr("Title: 02, Length: 00:00:00")));
+            testing::HasSubstr("Title: 01, Length: 00:00:03"), testing::HasSubstr("Title: 02, Length: 00:00:00")));
 
     // The new disc cannot be made from the one whose place it takes.
     for (std::string const source : {"", "/VIDEO_TS", "/VIDEO_TS/VIDEO_TS.IFO", "/VIDEO_TS/VTS_02_0.IFO"}) {

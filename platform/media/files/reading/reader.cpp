@@ -40,7 +40,7 @@ public:
     HRESULT Open(std::string_view path) override
     {
         Close();
-        return Open({base::Path(path), nullptr}, dvd::Film::kLongestFilm);
+        return Open({base::Path(path), nullptr}, dvd::Film::kWholeFilm);
     }
     HRESULT SelectProgramChain(int32_t number) override
     {
@@ -327,7 +327,7 @@ private:
     }
 
     Medium medium_;
-    int32_t program_chain_ = dvd::Film::kLongestFilm;
+    int32_t program_chain_ = dvd::Film::kWholeFilm;
     std::unique_ptr<Input> input_; // that of the pictures
     std::unique_ptr<PictureSource> pictures_;
     std::unique_ptr<AudioReader> sound_;
