@@ -160,8 +160,9 @@ std::vector<FilmName> OtherFilms(const base::Path& path)
         return others;
     auto const longest = std::ranges::max_element(*films, {}, LengthOf);
     for (auto film = films->begin(); film != films->end(); ++film) {
-        bool const is_part = std::ranges::any_of(*films, [&](const TitleFilm& other) { return Holds(other, *film); });
-        if (film != longest && !film->playback.scenes.empty() && !is_part)
+        if (film == longest || film->playback.scenes.empty())
+            continue;
+        if (std::ranges::none_of(*films, [&](const TitleFilm& other) { return Holds(other, *film); }))
             others.push_back(
                 {path.native() + kBeforeTitle + std::to_string(film - films->begin() + 1), LengthOf(*film)});
     }

@@ -102,9 +102,10 @@ bool Film::Join(const std::vector<Playback::Scene>& scenes, const std::set<uint3
 
     int64_t now = kBeginning;
     const Playback::Scene* before = nullptr;
+    std::optional<UnitTime> last;
     // Adds the length of the last piece, which ends with that cell. Its sound may go on a little after the pictures.
     auto const finish = [&] {
-        auto const last = before ? TimeOfUnit(before->cell.last_unit) : std::nullopt;
+        last = before ? TimeOfUnit(before->cell.last_unit) : std::nullopt;
         int64_t const length = last ? last->end + pieces_.back().clock_shift - now : 0;
         now += (length + frame_ticks_ / 8) / frame_ticks_ * frame_ticks_;
         now += before ? before->still : 0;
@@ -118,18 +119,22 @@ bool Film::Join(const std::vector<Playback::Scene>& scenes, const std::set<uint3
         bool const goes_on = before && before->still == 0 && cell.vob == before->cell.vob &&
             cell.first_sector == before->cell.last_sector + 1;
         int64_t clock_shift = goes_on ? pieces_.back().clock_shift : 0;
+        uint64_t cut_off_group = 0;
         if (!goes_on) {
             auto const first = TimeOfUnit(cell.first_sector);
             if (!first || !finish())
                 return false;
-            clock_shift = now - first->begin;
+            bool const is_cut = !last || cell.vob != before->cell.vob || first->begin != last->end;
+            Opening const opening = is_cut ? FindOpening(cell.first_sector, first->begin) : Opening{0, first->begin};
+            cut_off_group = opening.cut_off_group ? pack_count_ + opening.cut_off_group : 0;
+            clock_shift = now - opening.begin;
         }
         for (auto [first_sector, sectors] : stretches) {
-            pieces_.push_back({pack_count_, first_sector, sectors, clock_shift});
+            pieces_.push_back({pack_count_, first_sector, sectors, clock_shift, cut_off_group});
             pack_count_ += sectors;
         }
         if (chapters.contains(cell.first_sector))
-            chapters_.push_back({cell.first_sector, clock_shift});
+            chapters_.push_back({cell.first_sector, clock_shift, now});
         before = &scene;
     }
     if (!before || !finish() || now >= kLastTime)
@@ -141,9 +146,9 @@ bool Film::Join(const std::vector<Playback::Scene>& scenes, const std::set<uint3
 std::vector<int64_t> Film::Chapters() const
 {
     std::vector<int64_t> times;
-    for (auto [first_sector, clock_shift] : chapters_) {
+    for (auto [first_sector, clock_shift, earliest] : chapters_) {
         if (auto const unit = TimeOfUnit(first_sector))
-            times.push_back(unit->begin + clock_shift - kBeginning);
+            times.push_back(std::max(unit->begin + clock_shift, earliest) - kBeginning);
     }
     return times;
 }
@@ -165,6 +170,21 @@ std::vector<Film::Stretch> Film::StretchesOf(const Cell& cell) const
         next = unit ? next + unit->next : end;
     }
     return stretches;
+}
+
+Film::Opening Film::FindOpening(uint32_t first_sector, int64_t begin) const
+{
+    constexpr size_t kNear = 16;
+    std::vector<uint8_t> packs(kNear * kSectorSize);
+    size_t const count = ReadSectors(first_sector, packs);
+    for (size_t i = 0; i < count; i++) {
+        auto const group = ReadPictureGroup(Pack(&packs[i * kSectorSize], kSectorSize));
+        if (group && group->is_open && group->begin > begin)
+            return {i, group->begin};
+        if (group)
+            break;
+    }
+    return {0, begin};
 }
 
 std::optional<UnitTime> Film::TimeOfUnit(uint32_t sector) const
@@ -202,6 +222,8 @@ size_t Film::Read(uint64_t first_pack, std::span<uint8_t> packs) const
     for (size_t i = 0; i < count; i++) {
         Pack const pack(&packs[i * kSectorSize], kSectorSize);
         MoveClock(pack, piece->clock_shift);
+        if (first_pack + i == piece->cut_off_group)
+            MarkAsCutOff(pack);
         if (shape_)
             SetPictureShape(pack, *shape_);
     }

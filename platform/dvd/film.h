@@ -63,10 +63,18 @@ private:
         uint64_t first_sector;
         uint64_t sectors;
         int64_t clock_shift;
+        // The pack with the pictures that lean on others which are left out; 0 for none.
+        uint64_t cut_off_group;
     };
     struct ChapterStart {
         uint32_t first_sector;
         int64_t clock_shift;
+        int64_t earliest;
+    };
+    // How pictures begin where those before them are left out: with the first that can be shown without them.
+    struct Opening {
+        uint64_t cut_off_group; // as in a piece, but counting from the cell's first
+        int64_t begin;
     };
 
     Film() = default;
@@ -76,6 +84,7 @@ private:
     void Describe(const Streams& streams, const Pgc& chain);
     // Where a cell lies; nothing when something of it is missing.
     std::vector<Stretch> StretchesOf(const Cell& cell) const;
+    Opening FindOpening(uint32_t first_sector, int64_t begin) const;
     std::optional<UnitTime> TimeOfUnit(uint32_t sector) const;
     size_t ReadSectors(uint64_t first, std::span<uint8_t> sectors) const;
 

@@ -9,6 +9,11 @@ constexpr size_t kHeadSize = 14;
 // Of what stands in front of each packet: its start code, number and length.
 constexpr size_t kPacketStart = 6;
 
+// In the eighth byte of a packet.
+constexpr uint8_t kHasTime = 0x80, kHasDecodingTime = 0x40;
+// In the last byte of a group's header.
+constexpr uint8_t kIsClosed = 0x40, kIsCutOff = 0x20;
+
 enum PacketId : uint8_t { kPackStart = 0xBA, kPrivateStream1 = 0xBD, kPadding = 0xBE, kNavigation = 0xBF };
 
 bool IsVideo(uint8_t id)
@@ -38,6 +43,18 @@ void ForEachPacket(Pack pack, const Function& function)
             function(packet);
         at += length;
     }
+}
+
+// Calls the function with each packet of pictures in which a group of them begins, and the group's flags.
+template <class Function>
+void ForEachGroup(Pack pack, const Function& function)
+{
+    ForEachPacket(pack, [&](auto packet) {
+        constexpr uint8_t kGroup[] = {0, 0, 1, 0xB8};
+        auto const group = std::ranges::search(packet, kGroup);
+        if (IsVideo(packet[3]) && packet.end() - group.begin() >= 8)
+            function(packet, group.begin()[7]);
+    });
 }
 
 uint32_t NumberAt(Pack pack, size_t place)
@@ -90,7 +107,7 @@ void MoveClock(Pack pack, int64_t ticks)
 {
     ForEachPacket(pack, [&](auto packet) {
         // The time of showing, and that of decoding behind it.
-        for (auto [flag, place] : {std::pair{0x80, size_t(9)}, {0x40, 14}}) {
+        for (auto [flag, place] : {std::pair{kHasTime, size_t(9)}, {kHasDecodingTime, 14}}) {
             if (packet[7] & flag && packet.size() >= place + 5)
                 WriteStamp(&packet[place], ReadStamp(&packet[place]) + ticks);
         }
@@ -108,6 +125,21 @@ void SetPictureShape(Pack pack, PictureShape shape)
         if (HasStartCode(sequence) && sequence[3] == kSequence)
             sequence[7] = static_cast<uint8_t>(static_cast<uint8_t>(shape) << 4 | (sequence[7] & 0x0F));
     });
+}
+
+std::optional<PictureGroup> ReadPictureGroup(Pack pack)
+{
+    std::optional<PictureGroup> found;
+    ForEachGroup(pack, [&](auto packet, uint8_t flags) {
+        if (!found && packet[7] & kHasTime)
+            found = PictureGroup{!(flags & kIsClosed), ReadStamp(&packet[9])};
+    });
+    return found;
+}
+
+void MarkAsCutOff(Pack pack)
+{
+    ForEachGroup(pack, [](auto, uint8_t& flags) { flags |= kIsCutOff; });
 }
 
 std::array<uint8_t, kSectorSize> MakeOpeningPack(std::span<const uint8_t> subpicture_streams, int64_t time)

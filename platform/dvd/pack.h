@@ -33,6 +33,17 @@ enum class PictureShape : uint8_t { k4To3 = 2, k16To9 = 3 };
 // Only packs in which a sequence begins tell it.
 void SetPictureShape(Pack pack, PictureShape shape);
 
+// A group of pictures, as it begins in a pack.
+struct PictureGroup {
+    // It may open with pictures that lean on those before the group.
+    bool is_open;
+    // When the first of the others is shown.
+    int64_t begin;
+};
+std::optional<PictureGroup> ReadPictureGroup(Pack pack);
+// What an open group leans on is not there.
+void MarkAsCutOff(Pack pack);
+
 // Announces streams of sub-pictures, by a picture each that shows nothing at this time.
 std::array<uint8_t, kSectorSize> MakeOpeningPack(std::span<const uint8_t> subpicture_streams, int64_t time);
 

@@ -329,10 +329,19 @@ void Input::Select(const std::vector<int>& streams)
     }
 }
 
+// All but the pictures that a film cannot show.
+bool Input::IsShown(AVPacket& packet)
+{
+    bool const is_picture = film_ && !video_.empty() && packet.stream_index == video_[0].stream;
+    return !is_picture || cut_off_groups_.Take(packet);
+}
+
 HRESULT Input::Read(AVPacket& packet)
 {
-    if (!ReadPacket(*context_, packet))
-        return S_FALSE;
+    do {
+        if (!ReadPacket(*context_, packet))
+            return S_FALSE;
+    } while (!IsShown(packet));
     clock_.recordings.Place(packet, Stream(packet.stream_index));
     return S_OK;
 }

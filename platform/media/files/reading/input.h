@@ -47,6 +47,7 @@ public:
     // The tracks end where they say, although the last packet may hold more.
     bool CutsLastPacket() const;
 
+    bool IsFilm() const { return film_ != nullptr; }
     bool IsMp4() const { return std::string_view(context_->iformat->name).starts_with("mov"); }
     // Every picture says when it is shown, not only when it is decoded.
     bool HasTimeStamps() const { return IsMp4(); }
@@ -80,6 +81,7 @@ private:
         void operator()(AVFormatContext* context) const;
     };
 
+    bool IsShown(AVPacket& packet);
     int Checked(AVCodecContext& decoder, int answer) const;
     void AddTracks();
     void FindBeginning();
@@ -90,6 +92,7 @@ private:
 
     base::Path path_;
     std::shared_ptr<const dvd::Film> film_;
+    CutOffGroups cut_off_groups_;
     std::unique_ptr<Bytes> bytes_;
     int64_t position_ = 0;
     std::unique_ptr<AVFormatContext, Close> context_;

@@ -127,6 +127,14 @@ int FindStream(const AVFormatContext& context, int id)
     return -1;
 }
 
+// From the first header of a kind on, which has at least eight bytes; nothing when there is none.
+std::span<uint8_t> FindHeader(std::span<uint8_t> picture, uint8_t kind)
+{
+    uint8_t const start[] = {0, 0, 1, kind};
+    auto const found = picture.subspan(std::ranges::search(picture, start).begin() - picture.begin());
+    return found.size() >= 8 ? found : std::span<uint8_t>();
+}
+
 // As a decoder reads it: sixteen times red, green and blue in two digits each.
 std::string PaletteText(const std::array<uint32_t, 16>& palette)
 {
@@ -191,6 +199,35 @@ std::vector<int> StreamsOf(const dvd::Film& film, const AVFormatContext& context
     }
     std::erase(streams, -1);
     return streams;
+}
+
+bool CutOffGroups::Take(AVPacket& picture)
+{
+    constexpr uint8_t kPicture = 0x00, kGroup = 0xB8, kIsClosed = 0x40, kIsCutOff = 0x20;
+    if (av_packet_make_writable(&picture) < 0)
+        throw std::bad_alloc();
+    std::span const bytes(picture.data, static_cast<size_t>(picture.size));
+    auto header = FindHeader(bytes, kPicture);
+    if (header.empty())
+        return true;
+    int const shown = header[4] << 2 | header[5] >> 6;
+    if (auto const group = FindHeader(bytes.first(bytes.size() - header.size()), kGroup); !group.empty()) {
+        first_shown_ = group[7] & kIsCutOff ? shown : 0;
+        if (first_shown_ > 0)
+            group[7] ^= kIsCutOff | kIsClosed;
+        // Its decoder has less to do before it is shown.
+        if (picture.dts != AV_NOPTS_VALUE)
+            picture.dts += first_shown_ * picture.duration;
+    }
+    if (first_shown_ == 0)
+        return true;
+    // Each of two fields has the number.
+    int const number = shown - first_shown_;
+    for (; !header.empty(); header = FindHeader(header.subspan(4), kPicture)) {
+        header[4] = static_cast<uint8_t>(number >> 2);
+        header[5] = static_cast<uint8_t>((header[5] & 0x3F) | (number & 3) << 6);
+    }
+    return number >= 0;
 }
 
 void Describe(const dvd::Film& film, AVFormatContext& context)

@@ -18,6 +18,8 @@ constexpr double kWarmUp = 0.25; // s
 constexpr size_t kBlocksForPosition = 15;
 // Time stamps that differ from the count of samples by less are rounded or late; by more, sound is missing there.
 constexpr double kLeastGap = 0.05; // s
+// DVDs tell exactly when each block begins, also where recordings meet.
+constexpr double kLeastGapOnDvd = 0.002; // s
 constexpr int64_t kLargestVorbisBlock = 4096; // samples that come out
 
 SoundKind KindOf(const AVFrame& frame)
@@ -171,7 +173,8 @@ void SoundDecoder::Seek(int64_t sample)
 
 bool SoundDecoder::IsGap(int64_t sample, int64_t stamped) const
 {
-    return std::abs(double(stamped - sample)) > kLeastGap * kind_.rate;
+    double const least = input_.IsFilm() ? kLeastGapOnDvd : kLeastGap;
+    return std::abs(double(stamped - sample)) > least * kind_.rate;
 }
 
 // False at the end.

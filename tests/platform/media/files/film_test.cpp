@@ -62,6 +62,16 @@ struct Film : testing::Test {
             *folder / std::to_string(number) + ".mpg"});
     }
     static int ToneOf(int clip) { return 400 + 200 * clip; }
+    // A disc with one title set, which dvdauthor makes of these titles.
+    static std::string MakeDisc(const std::string& titles)
+    {
+        std::ofstream(*folder / "odd.xml") << "<dvdauthor dest='odd'><vmgm/><titleset><titles><video format='pal'/>"
+                                           << titles << "</titles></titleset></dvdauthor>";
+        std::string const disc = *folder / "odd";
+        fs::remove_all(disc);
+        OutputOf({"env", "-C", folder->Location(), "VIDEO_FORMAT=PAL", "dvdauthor", "-x", "odd.xml"});
+        return disc;
+    }
 
     static inline std::unique_ptr<TemporaryFolder> folder;
 };
@@ -112,16 +122,31 @@ TEST_F(Film, HasTheSoundOfItsPicturesInEachLanguage)
     }
 }
 
+// Each recording lasts a little longer than its pictures.
+TEST_F(Film, KeepsTheSoundOfManyRecordingsInTime)
+{
+    auto const file = com::Create<CVideoFile3>();
+    ASSERT_EQ(
+        file->Open(MakeDisc("<pgc><vob file='3.mpg'/><vob file='3.mpg'/><vob file='3.mpg'/><vob file='0.mpg'/></pgc>")),
+        S_OK);
+    std::vector<int16_t> const sound = ReadSound(*file, 100);
+    std::vector<double> const samples(sound.begin(), sound.end());
+    auto const is_last = [&](size_t ms) {
+        auto const part = std::span(samples).subspan(ms * 48, 480);
+        return tones::AmplitudeAt(part, 48'000, ToneOf(0)) > tones::AmplitudeAt(part, 48'000, ToneOf(3));
+    };
+    ASSERT_GT(samples.size(), 4 * 48'000u);
+    EXPECT_FALSE(is_last(2980));
+    EXPECT_TRUE(is_last(3010));
+}
+
 // As on discs of photos.
 TEST_F(Film, HoldsPicturesThatStandStill)
 {
-    std::ofstream(*folder / "photos.xml") << R"(<dvdauthor dest="photos"><vmgm/><titleset><titles>
-        <video format="pal"/><pgc><vob file="1.mpg"/><vob file="2.mpg"/></pgc>
-        <pgc><vob file="3.mpg" pause="2"/><vob file="0.mpg" pause="1"/></pgc>
-        </titles></titleset></dvdauthor>)";
-    OutputOf({"env", "-C", folder->Location(), "VIDEO_FORMAT=PAL", "dvdauthor", "-x", "photos.xml"});
     auto const file = com::Create<CVideoFile3>();
-    ASSERT_EQ(file->Open(*folder / "photos"), S_OK);
+    ASSERT_EQ(file->Open(MakeDisc("<pgc><vob file='1.mpg'/><vob file='2.mpg'/></pgc>"
+                                  "<pgc><vob file='3.mpg' pause='2'/><vob file='0.mpg' pause='1'/></pgc>")),
+        S_OK);
     EXPECT_GE(file->VideoDuration(), 6000);
     constexpr int kFirst = 3 * kClip;
     for (auto [ms, number] :
@@ -191,6 +216,14 @@ TEST_F(Film, IsWhatPlaysInOneGo)
     OutputOf({"ffmpeg", "-v", "error", "-i", *folder / "3.mpg", "-target", "pal-dvd", "-s", "352x288", "-frames:v", "1",
         "-an", *folder / "photo.mpg"});
     constexpr int kPhoto = 3 * kClip;
+    // Each group of its pictures but the first opens with two that lean on the one before.
+    OutputOf({"ffmpeg", "-v", "error", "-i", *folder / "0.mpg", "-target", "pal-dvd", "-s", "352x288", "-bf", "2",
+        *folder / "open.mpg"});
+    auto const leave_out_second_cell = [](dvd::TitleSet& set, const fs::path&) {
+        set.pgcs[0].cells.erase(set.pgcs[0].cells.begin() + 1);
+        set.pgcs[0].programs = {1, 2};
+        set.titles[0] = {{1, 1}, {1, 2}};
+    };
     auto const follow = [](dvd::TitleSet& set, const fs::path&) {
         set.pgcs[0].next = 2;
         set.pgcs[0].after.clear();
@@ -214,21 +247,19 @@ TEST_F(Film, IsWhatPlaysInOneGo)
             {{4980, kPhoto}, {5020, 0}, {9980, 49}}},
         {"<pgc><vob file='0.mpg'/></pgc><pgc><vob file='1.mpg'/></pgc>", Interleave, 2000,
             {{20, 0}, {980, 24}, {1980, 49}}},
+        {"<pgc><vob file='open.mpg' chapters='0,0.5,1.1'/></pgc>", leave_out_second_cell, 1320,
+            {{460, 11}, {500, 12}, {540, 30}, {580, 31}, {1300, 49}}},
     };
     for (auto& [titles, change, length, pictures] : cases) {
         SCOPED_TRACE(titles);
-        std::ofstream(*folder / "odd.xml") << "<dvdauthor dest='odd'><vmgm/><titleset><titles><video format='pal'/>"
-                                           << titles << "</titles></titleset></dvdauthor>";
-        fs::path const disc = *folder / "odd";
-        fs::remove_all(disc);
-        OutputOf({"env", "-C", folder->Location(), "VIDEO_FORMAT=PAL", "dvdauthor", "-x", "odd.xml"});
+        std::string const disc = MakeDisc(titles), videos = disc + "/VIDEO_TS";
         if (change) {
-            std::vector sets{dvd::LoadTitleSet(disc / "VIDEO_TS", 1).value()};
-            change(sets[0], disc / "VIDEO_TS/VTS_01_1.VOB");
-            ASSERT_TRUE(dvd::SaveDisc(disc / "VIDEO_TS", dvd::Manager(), sets));
+            std::vector sets{dvd::LoadTitleSet(videos, 1).value()};
+            change(sets[0], videos + "/VTS_01_1.VOB");
+            ASSERT_TRUE(dvd::SaveDisc(videos, dvd::Manager(), sets));
         }
         auto const file = com::Create<CVideoFile3>();
-        ASSERT_EQ(file->Open(disc.native()), S_OK);
+        ASSERT_EQ(file->Open(disc), S_OK);
         EXPECT_NEAR(file->VideoDuration(), length, 1);
         for (auto [ms, number] : pictures) {
             ComPtr<IVODUzuruData> frame;
