@@ -124,10 +124,13 @@ bool Film::Join(const std::vector<Playback::Scene>& scenes, const std::set<uint3
             auto const first = TimeOfUnit(cell.first_sector);
             if (!first || !finish())
                 return false;
+            clock_shift = now - first->begin;
             bool const is_cut = !last || cell.vob != before->cell.vob || first->begin != last->end;
-            Opening const opening = is_cut ? FindOpening(cell.first_sector, first->begin) : Opening{0, first->begin};
-            cut_off_group = opening.cut_off_group ? pack_count_ + opening.cut_off_group : 0;
-            clock_shift = now - opening.begin;
+            auto const group = is_cut ? FindGroup(cell.first_sector) : std::nullopt;
+            if (group && group->is_open && group->begin > first->begin) {
+                clock_shift = now - group->begin;
+                cut_off_group = pack_count_ + group->pack;
+            }
         }
         for (auto [first_sector, sectors] : stretches) {
             pieces_.push_back({pack_count_, first_sector, sectors, clock_shift, cut_off_group});
@@ -172,19 +175,16 @@ std::vector<Film::Stretch> Film::StretchesOf(const Cell& cell) const
     return stretches;
 }
 
-Film::Opening Film::FindOpening(uint32_t first_sector, int64_t begin) const
+std::optional<Film::FirstGroup> Film::FindGroup(uint32_t first_sector) const
 {
     constexpr size_t kNear = 16;
     std::vector<uint8_t> packs(kNear * kSectorSize);
     size_t const count = ReadSectors(first_sector, packs);
     for (size_t i = 0; i < count; i++) {
-        auto const group = ReadPictureGroup(Pack(&packs[i * kSectorSize], kSectorSize));
-        if (group && group->is_open && group->begin > begin)
-            return {i, group->begin};
-        if (group)
-            break;
+        if (auto const group = ReadPictureGroup(Pack(&packs[i * kSectorSize], kSectorSize)))
+            return FirstGroup{*group, i};
     }
-    return {0, begin};
+    return std::nullopt;
 }
 
 std::optional<UnitTime> Film::TimeOfUnit(uint32_t sector) const

@@ -71,10 +71,8 @@ private:
         int64_t clock_shift;
         int64_t earliest;
     };
-    // How pictures begin where those before them are left out: with the first that can be shown without them.
-    struct Opening {
-        uint64_t cut_off_group; // as in a piece, but counting from the cell's first
-        int64_t begin;
+    struct FirstGroup : PictureGroup {
+        uint64_t pack; // counting from the cell's first
     };
 
     Film() = default;
@@ -84,7 +82,7 @@ private:
     void Describe(const Streams& streams, const Pgc& chain);
     // Where a cell lies; nothing when something of it is missing.
     std::vector<Stretch> StretchesOf(const Cell& cell) const;
-    Opening FindOpening(uint32_t first_sector, int64_t begin) const;
+    std::optional<FirstGroup> FindGroup(uint32_t first_sector) const;
     std::optional<UnitTime> TimeOfUnit(uint32_t sector) const;
     size_t ReadSectors(uint64_t first, std::span<uint8_t> sectors) const;
 

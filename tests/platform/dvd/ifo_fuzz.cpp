@@ -2,10 +2,10 @@
 // The tests call this with damaged files. For a longer search let clang drive it, from the root folder:
 //
 //     clang++ -std=c++20 -O1 -g -fsanitize=fuzzer,address,undefined -I. -o ifo_fuzz
-//         tests/platform/dvd/ifo_fuzz.cpp platform/dvd/ifo.cpp
+//         tests/platform/dvd/ifo_fuzz.cpp platform/dvd/{ifo,machine,playback}.cpp
 //     ./ifo_fuzz FOLDER_WITH_IFO_FILES
 
-#include "platform/dvd/ifo.h"
+#include "platform/dvd/playback.h"
 
 #include <cstdlib>
 
@@ -25,6 +25,10 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size)
     if (auto const set = dvd::ReadTitleSet(file)) {
         auto const written = dvd::WriteTitleSet(*set, 10, 1000);
         Check(written && dvd::ReadTitleSet(*written) == set);
+        for (auto& chapters : set->titles) {
+            if (!chapters.empty())
+                dvd::PlayOn(*set, chapters[0].pgc);
+        }
     }
     if (auto const manager = dvd::ReadManager(file)) {
         std::vector<dvd::TitleSetEntry> const title_sets(dvd::kMostTitleSets);
