@@ -15,8 +15,9 @@ uint8_t KindOf(const Command& command)
 
 }
 
-size_t Machine::ChainAfter(const Pgc& chain)
+size_t Machine::ChainAfter(size_t number)
 {
+    const Pgc& chain = set_.pgcs[number - 1];
     constexpr uint8_t kGoTo = 1;
     // Whatever else a loop may wait for, it is not there.
     constexpr int kMostSteps = 1000;
@@ -27,7 +28,7 @@ size_t Machine::ChainAfter(const Pgc& chain)
         if (kind == kCalculate || kind == kCalculateWithNumber)
             Calculate(command);
         else if ((kind == kLink || kind == kJump) && Applies(command))
-            return Target(command, chain);
+            return Target(command, number);
         else if (kind == kControl && (command[1] & 0x0F) == kGoTo && Applies(command))
             next = std::max<size_t>(command[7], 1) - 1;
     }
@@ -91,19 +92,21 @@ void Machine::Calculate(const Command& command)
     }
 }
 
-size_t Machine::Target(const Command& command, const Pgc& chain) const
+size_t Machine::Target(const Command& command, size_t number) const
 {
     enum { kLinkToPlace = 0x2001, kLinkToChain = 0x2004, kJumpToTitle = 0x3003 };
     constexpr uint8_t kNextChain = 10;
     switch (KindOf(command) << 8 | (command[1] & 0x0F)) {
     case kLinkToPlace:
-        return command[7] == kNextChain ? chain.next : 0;
+        return command[7] == kNextChain ? set_.pgcs[number - 1].next : 0;
     case kLinkToChain:
         return command[6] << 8 | command[7];
     case kJumpToTitle: {
         size_t const title = command[5];
         bool const is_there = title >= 1 && title <= set_.titles.size() && !set_.titles[title - 1].empty();
-        return is_there ? set_.titles[title - 1][0].pgc : 0;
+        size_t const target = is_there ? set_.titles[title - 1][0].pgc : 0;
+        // To a title before it, a film leads when all shall be played again.
+        return target > number ? target : 0;
     }
     default:
         return 0;

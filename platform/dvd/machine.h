@@ -10,13 +10,13 @@ class Machine {
 public:
     explicit Machine(const TitleSet& set) : set_(set) { }
 
-    // The chain that plays after one, counting from 1; 0 when the title ends there.
-    size_t ChainAfter(const Pgc& chain);
+    // The chain that plays after one, counting from 1; 0 when the film ends there.
+    size_t ChainAfter(size_t number);
 
 private:
     bool Applies(const Command& command) const;
     void Calculate(const Command& command);
-    size_t Target(const Command& command, const Pgc& chain) const;
+    size_t Target(const Command& command, size_t number) const;
 
     // Those of the system are not kept.
     uint16_t Register(uint8_t number) const { return number < registers_.size() ? registers_[number] : 0; }

@@ -64,7 +64,7 @@ Playback PlayOn(const TitleSet& set, size_t first_chain)
             longest = next.length;
             all.main_chain = chain;
         }
-        chain = machine.ChainAfter(set.pgcs[chain - 1]);
+        chain = machine.ChainAfter(chain);
     }
     return all;
 }
