@@ -400,7 +400,7 @@ TEST_F(Film, IsThatOfTheWholeDiscOrNone)
     auto const length = [](const std::string& path) {
         auto const file = com::Create<CVideoFile3>();
         HRESULT const result = file->Open(path);
-        return result == S_OK ? std::lround(file->VideoDuration() / kFrame) : result;
+        return result == S_OK ? std::lround(file->VideoDuration() / kFrame) : long(result);
     };
     fs::remove(copy.Location() / "VTS_02_0.IFO");
     EXPECT_EQ(length(location), kFilm) << "as its copy tells";
