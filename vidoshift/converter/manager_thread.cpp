@@ -1,11 +1,11 @@
 #include "segment_threads.h"
 
+#include "platform/base/reason.h"
 #include "platform/com/results.h"
 #include "vidoshift/converter/output/errors.h"
 #include "vidoshift/folders.h"
 
 #include <algorithm>
-#include <cerrno>
 
 namespace vidoshift::UniversalConverter {
 namespace {
@@ -27,7 +27,7 @@ void CManagerThread::Run()
         folder.emplace(named);
     if (!folder || folder->Location().empty())
         folder.emplace();
-    SetError(folder->Location().empty() ? ConversionError(kSegmentNotStored, com::SystemFailure(errno))
+    SetError(folder->Location().empty() ? ConversionError(kSegmentNotStored, com::SystemFailure(base::LastError()))
                                         : RenderInto(folder->Location()));
     folder.reset();
     if (!existed)

@@ -1,10 +1,10 @@
 #include "encoded_frames.h"
 
 #include "platform/base/numbers.h"
+#include "platform/base/reason.h"
 #include "platform/com/results.h"
 #include "platform/com/server.h"
 
-#include <cerrno>
 #include <fcntl.h>
 #include <string>
 #include <string_view>
@@ -149,7 +149,7 @@ bool CEncodedFramesDiskFile::EndWrite()
     if (GetState() != State::Writing)
         return true;
     bool const flushed = Flush();
-    bool const closed = file_.Close() || Fail(com::SystemFailure(errno));
+    bool const closed = file_.Close() || Fail(com::SystemFailure(base::LastError()));
     return IEncodedFramesFile::EndWrite() && flushed && closed;
 }
 
@@ -160,7 +160,7 @@ bool CEncodedFramesDiskFile::Flush()
     if (!file_) {
         file_ = base::Descriptor(open(path_.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600));
         if (!file_)
-            return Fail(com::SystemFailure(errno));
+            return Fail(com::SystemFailure(base::LastError()));
     }
     for (; !IsEmpty(); stored_++) {
         auto const frame = Take();
@@ -168,7 +168,7 @@ bool CEncodedFramesDiskFile::Flush()
             static_cast<uint32_t>(frame->DataSize()), 0};
         if (!base::WriteAll(file_, {reinterpret_cast<const char*>(&record), sizeof record}) ||
             !base::WriteAll(file_, {reinterpret_cast<const char*>(frame->Data()), record.size}))
-            return Fail(com::SystemFailure(errno));
+            return Fail(com::SystemFailure(base::LastError()));
     }
     waiting_ = 0;
     return true;
@@ -186,7 +186,7 @@ bool CEncodedFramesDiskFile::Load()
     uintmax_t size = 0;
     base::Descriptor const file = base::OpenFile(path_, size);
     if (!file)
-        return Fail(com::SystemFailure(errno));
+        return Fail(com::SystemFailure(base::LastError()));
     for (; stored_ > 0; stored_--) {
         Record record;
         if (!ReadBytes(file, &record, sizeof record))
@@ -213,7 +213,7 @@ bool CEncodedFramesDiskFile::Load()
 bool CEncodedFramesDiskFile::ReadBytes(const base::Descriptor& file, void* bytes, size_t count)
 {
     auto const got = base::ReadUpTo(file, static_cast<char*>(bytes), count);
-    return got == count || Fail(got ? E_FAIL : com::SystemFailure(errno));
+    return got == count || Fail(got ? E_FAIL : com::SystemFailure(base::LastError()));
 }
 
 CEncodedFramesFilesStorage::CEncodedFramesFilesStorage(base::Path folder, int64_t budget)

@@ -4,7 +4,6 @@
 #include "platform/com/results.h"
 #include "platform/com/server.h"
 
-#include <cerrno>
 #include <cstring>
 #include <gtest/gtest.h>
 
@@ -87,7 +86,7 @@ TEST(EncodedFrames, AStoreTellsWhyItFails)
     store->BeginWrite();
     store->Write(Frame(0, 1000));
     EXPECT_FALSE(store->EndWrite());
-    EXPECT_EQ(store->Reason(), com::SystemFailure(ENOENT));
+    EXPECT_EQ(store->Reason(), com::SystemFailure(std::make_error_code(std::errc::no_such_file_or_directory)));
 
     std::filesystem::create_directory(folder.Location() / "missing");
     std::filesystem::create_symlink("/dev/full", folder.Location() / "missing/1.temp");
@@ -95,7 +94,7 @@ TEST(EncodedFrames, AStoreTellsWhyItFails)
     full->BeginWrite();
     full->Write(Frame(0, 1000));
     EXPECT_FALSE(full->EndWrite());
-    EXPECT_EQ(full->Reason(), com::SystemFailure(ENOSPC));
+    EXPECT_EQ(full->Reason(), com::SystemFailure(std::make_error_code(std::errc::no_space_on_device)));
 }
 
 }
