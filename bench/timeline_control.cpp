@@ -22,7 +22,7 @@ public:
         form_->SetBounds(0, 0, 1600, 400);
         timeline_->SetParent(form_);
         timeline_->SetBounds(0, 0, 1600, 400);
-        timeline_->LineHeight = 40;
+        timeline_->SetLineHeight(40);
         timeline_->Superposition = spInsertIn;
         ruler_->SetMaxPos(slides / kTracks * kSlide);
         timeline_->SetScale(ruler_);
