@@ -386,6 +386,7 @@ FrameHandle Input::Decode(AVCodecContext& decoder, bool& sent_all)
 
 void Input::Seek(int stream, double ms, bool any_picture)
 {
+    cut_off_groups_ = {};
     if (clock_.recordings.AreSeveral())
         return clock_.recordings.Seek(*context_, stream, ms > 0 ? ms + clock_.beginning : -HUGE_VAL);
     AVRational const base = stream < 0 ? AVRational{1, AV_TIME_BASE} : Stream(stream).time_base;

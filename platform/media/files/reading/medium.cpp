@@ -201,6 +201,32 @@ std::vector<int> StreamsOf(const dvd::Film& film, const AVFormatContext& context
     return streams;
 }
 
+void Describe(const dvd::Film& film, AVFormatContext& context)
+{
+    for (auto* tracks : {&film.Audio(), &film.Subpictures()}) {
+        for (auto& track : *tracks) {
+            int const stream = FindStream(context, StreamId(track.id));
+            char const language[] = {static_cast<char>(track.language >> 8), static_cast<char>(track.language), 0};
+            if (stream >= 0 && track.language)
+                av_dict_set(&context.streams[stream]->metadata, "language", language, 0);
+        }
+    }
+    std::string const palette = PaletteText(film.Palette());
+    for (auto& track : film.Subpictures()) {
+        int const stream = FindStream(context, StreamId(track.id));
+        if (stream < 0)
+            continue;
+        auto& parameters = *context.streams[stream]->codecpar;
+        av_freep(&parameters.extradata);
+        parameters.extradata_size = 0;
+        parameters.extradata = static_cast<uint8_t*>(av_mallocz(palette.size() + AV_INPUT_BUFFER_PADDING_SIZE));
+        if (!parameters.extradata)
+            throw std::bad_alloc();
+        std::ranges::copy(palette, parameters.extradata);
+        parameters.extradata_size = static_cast<int>(palette.size());
+    }
+}
+
 bool CutOffGroups::Take(AVPacket& picture)
 {
     constexpr uint8_t kPicture = 0x00, kGroup = 0xB8, kIsClosed = 0x40, kIsCutOff = 0x20;
@@ -228,32 +254,6 @@ bool CutOffGroups::Take(AVPacket& picture)
         header[5] = static_cast<uint8_t>((header[5] & 0x3F) | (number & 3) << 6);
     }
     return number >= 0;
-}
-
-void Describe(const dvd::Film& film, AVFormatContext& context)
-{
-    for (auto* tracks : {&film.Audio(), &film.Subpictures()}) {
-        for (auto& track : *tracks) {
-            int const stream = FindStream(context, StreamId(track.id));
-            char const language[] = {static_cast<char>(track.language >> 8), static_cast<char>(track.language), 0};
-            if (stream >= 0 && track.language)
-                av_dict_set(&context.streams[stream]->metadata, "language", language, 0);
-        }
-    }
-    std::string const palette = PaletteText(film.Palette());
-    for (auto& track : film.Subpictures()) {
-        int const stream = FindStream(context, StreamId(track.id));
-        if (stream < 0)
-            continue;
-        auto& parameters = *context.streams[stream]->codecpar;
-        av_freep(&parameters.extradata);
-        parameters.extradata_size = 0;
-        parameters.extradata = static_cast<uint8_t*>(av_mallocz(palette.size() + AV_INPUT_BUFFER_PADDING_SIZE));
-        if (!parameters.extradata)
-            throw std::bad_alloc();
-        std::ranges::copy(palette, parameters.extradata);
-        parameters.extradata_size = static_cast<int>(palette.size());
-    }
 }
 
 }

@@ -30,6 +30,9 @@ bool IsDiscImage(Bytes& file);
 
 // The film's streams as the disc numbers them, the pictures first.
 std::vector<int> StreamsOf(const dvd::Film& film, const AVFormatContext& context);
+// Adds what only the disc tells: languages, and the colours of sub-pictures.
+void Describe(const dvd::Film& film, AVFormatContext& context);
+
 // Where a film goes on amid a recording, leaves out the pictures that lean on others which are not there. The rest of
 // their group becomes a whole one.
 class CutOffGroups {
@@ -40,7 +43,5 @@ public:
 private:
     int first_shown_ = 0; // by the numbers in the current group
 };
-// Adds what only the disc tells: languages, and the colours of sub-pictures.
-void Describe(const dvd::Film& film, AVFormatContext& context);
 
 }
