@@ -1,5 +1,7 @@
 #include "disc_space.h"
 
+#include "failure.h"
+
 #include "pictoreel/utils/mediautils.h"
 #include "platform/base/numbers.h"
 #include "platform/dvd/film.h"
@@ -197,18 +199,17 @@ std::vector<VideoFormat> FitToDisc(const Albums& albums)
     if (needs_two_layers) {
         bitrate = FittingBitrate(albums, kDoubleLayerDisc);
         auto formats = KeepFilms(albums, kDoubleLayerDisc);
-        std::cout << length
-                  << (bitrate > 0 || !formats.empty() ? "; it needs a double-layer DVD (8.5 GB)."
-                                                      : ", longer than any DVD holds; to burn it, make several.")
-                  << std::endl;
+        if (bitrate == 0 && formats.empty())
+            throw Failure(length + ", longer than any DVD holds; make several slideshows of it");
+        std::cout << length << "; it needs a double-layer DVD (8.5 GB)." << std::endl;
         if (!formats.empty())
             return formats;
     }
-    if (bitrate > 0 && bitrate < usual) {
+    if (bitrate < usual) {
         std::cout << (needs_two_layers ? "To fit there" : length + ". To fit a DVD") << ", its pictures get "
                   << Megabits(bitrate) << " instead of " << Megabits(usual) << " Mbit/s." << std::endl;
     }
-    return EncodeAt(bitrate > 0 ? bitrate : usual, albums);
+    return EncodeAt(bitrate, albums);
 }
 
 }

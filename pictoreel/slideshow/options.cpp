@@ -12,6 +12,7 @@
 #include <filesystem>
 #include <functional>
 #include <map>
+#include <utility>
 
 namespace slideshow {
 
@@ -106,6 +107,7 @@ Options ReadOptions(const std::vector<std::string>& arguments)
 
     CheckNames(arguments);
     std::vector<std::vector<std::string>> albums(1);
+    bool album_begun = false;
     bool only_names = false;
     for (size_t i = 0; i < arguments.size(); i++) {
         const std::string& argument = arguments[i];
@@ -125,7 +127,7 @@ Options ReadOptions(const std::vector<std::string>& arguments)
             return options;
         } else if (argument == "--album") {
             // It may stand before the first album, too.
-            if (!albums.back().empty())
+            if (std::exchange(album_begun, true) || !albums.back().empty())
                 albums.emplace_back();
         } else {
             auto const setter = setters.find(argument);

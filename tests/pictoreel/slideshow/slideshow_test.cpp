@@ -52,6 +52,7 @@ TEST_F(Slideshow, SaysWhatIsWrong)
         {{disc}, 2, "at least one photo"},
         {{"", disc, photo}, 2, "folder for the slideshow has an empty name"},
         {{disc, photo, "--seconds", "no"}, 2, "--seconds takes a number"},
+        {{disc, "--album", photo, "--album", "--album", photo}, 2, "at least one photo for each album"},
         {{disc, "-photo.jpg"}, 2, "There is no option -photo.jpg"},
         {{disc, "--", "-photo.jpg"}, 1, "There is no file '-photo.jpg'"},
         {{disc, photo, folder / "text.jpg"}, 1, "text.jpg' cannot be read as a photo"},
