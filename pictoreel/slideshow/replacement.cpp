@@ -85,8 +85,9 @@ void Replacement::CheckThatOldCanGo() const
 void Replacement::Exchange(const fs::path& made) const
 {
     Sync(made);
-    fs::permissions(made, fs::status(place_).permissions());
     base::Descriptor const videos = Open(made);
+    if (!base::CopyRights(place_, videos))
+        throw fs::filesystem_error("", made, base::LastError());
     fs::rename(made, waiting_);
     MoveOtherFiles(Open(place_), videos);
     TakePlace(made);

@@ -115,9 +115,7 @@ std::optional<FileBeside> WriteBeside(const Path& target, std::string_view conte
     if (!file)
         return std::nullopt;
     FileBeside beside(name);
-    struct stat old;
-    bool const keeps_rights = stat(target.c_str(), &old) != 0 || fchmod(file.Number(), old.st_mode & 07777) == 0;
-    if (!keeps_rights || !WriteAll(file, content) || sync(file.Number()) != 0 || !file.Close())
+    if (!CopyRights(target, file) || !WriteAll(file, content) || sync(file.Number()) != 0 || !file.Close())
         return std::nullopt;
     return beside;
 }
@@ -284,6 +282,13 @@ bool ReplaceFiles(const std::vector<FileContent>& files)
         return false;
     }
     return true;
+}
+
+bool CopyRights(const Path& from, const Descriptor& to)
+{
+    struct stat about;
+    return stat(from.c_str(), &about) != 0 || fchmod(to.Number(), about.st_mode & 07777) == 0 || errno == EPERM ||
+        errno == ENOTSUP || errno == ENOSYS;
 }
 
 bool Sync(const Path& path)

@@ -51,6 +51,10 @@ struct OldContentMoved : std::runtime_error {
 // content back. Throws OldContentMoved when even that fails.
 bool ReplaceFiles(const std::vector<FileContent>& files);
 
+// Gives an open file or folder the access rights of another one, if that is there. On memory cards and network shares
+// everything has those of the whole disk; that is no failure.
+bool CopyRights(const Path& from, const Descriptor& to);
+
 // Waits until a file, or the list of a folder's files, is safely on the disk.
 bool Sync(const Path& path);
 

@@ -235,6 +235,17 @@ TEST_F(SlideshowFaults, NeverLeaveOutAClipForWantOfThreads)
         [&](int exit_code) { EXPECT_EQ(exit_code != 0, FilesIn(disc) == old_files); });
 }
 
+// They belong to another user, and all files have the access rights of the disk.
+TEST_F(SlideshowFaults, LeaveANewSlideshowOnDisksWithoutAccessRights)
+{
+    ForEach(
+        {{"none", "none", 1, EPERM, "mode / 0 1"}}, command, [&] { PutOldInPlace(); },
+        [&](int exit_code) {
+            EXPECT_EQ(exit_code, 0);
+            EXPECT_TRUE(IsSame(FilesIn(disc), new_files)) << Names(FilesIn(disc));
+        });
+}
+
 TEST_F(SlideshowFaults, TellOfAPhotoThatTheyShowInAnotherWay)
 {
     std::string const photo = folder.Location() / "photo.jpg";

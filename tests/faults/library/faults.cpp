@@ -169,6 +169,21 @@ ssize_t write(int file, const void* bytes, size_t count)
     return Fails("write", PathOf(file)) ? -1 : REAL(write)(file, bytes, count);
 }
 
+int chmod(const char* path, mode_t mode) noexcept
+{
+    return Fails("mode", path) ? -1 : REAL(chmod)(path, mode);
+}
+
+int fchmod(int file, mode_t mode) noexcept
+{
+    return Fails("mode", PathOf(file)) ? -1 : REAL(fchmod)(file, mode);
+}
+
+int fchmodat(int folder, const char* path, mode_t mode, int flags) noexcept
+{
+    return Fails("mode", path) ? -1 : REAL(fchmodat)(folder, path, mode, flags);
+}
+
 int pthread_create(pthread_t* thread, const pthread_attr_t* attributes, void* (*run)(void*), void* argument) noexcept
 {
     return Fails("thread", "new") ? errno : REAL(pthread_create)(thread, attributes, run, argument);

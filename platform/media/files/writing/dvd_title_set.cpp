@@ -212,7 +212,9 @@ HRESULT DvdTitleSet::AuthorContents()
             is_new ? private_->Location() / "titles" / kVideoFolder / InfoFile(1) : video_ / InfoFile(number);
         if (!fs::exists(info))
             break;
-        fs::copy_file(info, infos / InfoFile(number));
+        auto const table = base::ReadFile(info);
+        if (!table || !base::ReplaceFileQuickly(infos / InfoFile(number), *table))
+            return SystemResult();
         count++;
     }
     if (count == 0)
