@@ -18,7 +18,7 @@ namespace fs = std::filesystem;
 std::vector<std::string> OtherFiles(const fs::path& folder)
 {
     std::vector<std::string> names = dvd::FileNames(folder);
-    std::erase_if(names, [](auto& name) { return dvd::TitleSetOf(name) || name.starts_with(base::kUnfinished); });
+    std::erase_if(names, [](auto& name) { return dvd::TitleSetOf(name) || base::IsUnfinished(name); });
     return names;
 }
 
@@ -31,14 +31,20 @@ base::Descriptor Open(const fs::path& folder)
     return opened;
 }
 
+// "Thumbs (2).db" when there is a "Thumbs.db".
+fs::path FreePlace(const fs::path& folder, const fs::path& name)
+{
+    fs::path place = folder / name;
+    for (int number = 2; fs::exists(fs::symlink_status(place)); number++)
+        place = folder / (name.stem().string() + " (" + std::to_string(number) + ")" + name.extension().string());
+    return place;
+}
+
 void MoveOtherFiles(const base::Descriptor& from, const base::Descriptor& to)
 {
     fs::path const source = base::PathTo(from), target = base::PathTo(to);
-    for (auto& name : OtherFiles(source)) {
-        if (fs::exists(target / name))
-            throw fs::filesystem_error("", target / name, std::make_error_code(std::errc::file_exists));
-        fs::rename(source / name, target / name);
-    }
+    for (auto& name : OtherFiles(source))
+        fs::rename(source / name, FreePlace(target, name));
 }
 
 // Without this a power cut could take a new file's content after the old file has gone.

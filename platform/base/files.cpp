@@ -32,8 +32,8 @@ std::pair<Descriptor, Path> CreateBeside(const Path& path)
 {
     static std::atomic<unsigned> number = 0;
     for (;;) {
-        Path const name =
-            path.parent_path() / ("." + std::to_string(getpid()) + "-" + std::to_string(number++) + ".new");
+        Path const name = path.parent_path() /
+            ("." + std::string(kUnfinished) + std::to_string(getpid()) + "-" + std::to_string(number++));
         Descriptor file(open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666));
         if (file || errno != EEXIST)
             return {std::move(file), name};
@@ -351,6 +351,11 @@ Path SystemConfigFolder()
     const char* const configured = getenv("XDG_CONFIG_DIRS");
     std::string_view const folders = configured && *configured == '/' ? configured : "/etc/xdg";
     return Path(folders.substr(0, folders.find(':'))) / kSuite;
+}
+
+bool IsUnfinished(std::string_view name)
+{
+    return name.substr(name.starts_with(".")).starts_with(kUnfinished);
 }
 
 TempFolder::TempFolder()

@@ -75,8 +75,11 @@ std::optional<uint64_t> FreeSpace(const Path& path);
 Path UserConfigFolder();
 Path SystemConfigFolder();
 
-// So begin the names of folders with unfinished work: so long that nobody gives such a name to a folder of his own.
+// So begin the names of unfinished work, behind a dot or not: so long that nobody gives such a name to a thing of his
+// own.
 inline constexpr std::string_view kUnfinished = "pictoreel-unfinished-";
+// Whether a program that was killed, or could not clear up, may have left something of that name.
+bool IsUnfinished(std::string_view name);
 
 // A new folder that only this user can enter, removed with all it holds. One that a killed program left behind goes
 // when the next is made beside it.

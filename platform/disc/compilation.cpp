@@ -84,7 +84,7 @@ void Compilation::AddContent(const base::Path& folder, int32_t parent, Complaint
         left_out.push_back(Complaint(folder, error.message()));
     for (auto& entry : entries) {
         // Nobody wants what a killed program has left, often gigabytes.
-        if (!entry.filename().native().starts_with(base::kUnfinished))
+        if (!base::IsUnfinished(entry.filename().native()))
             AddEntry(entry, entry.filename(), parent, left_out);
     }
 }

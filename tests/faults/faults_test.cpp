@@ -24,7 +24,7 @@ Files FilesIn(const base::Path& folder)
     Files files;
     for (auto& entry : fs::recursive_directory_iterator(folder)) {
         std::string const name = entry.path().lexically_relative(folder);
-        if (!name.starts_with(base::kUnfinished))
+        if (!base::IsUnfinished(name))
             files[name] = base::ReadFile(entry.path()).value_or(kFolder);
     }
     return files;

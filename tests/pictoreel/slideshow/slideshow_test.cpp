@@ -172,6 +172,25 @@ TEST_F(Slideshow, TakesNobodysFilesThroughALink)
     EXPECT_EQ(base::ReadFile(letter), "mine");
 }
 
+// A killed slideshow was about to take the old one's place, with what others had put there. Since then a file browser
+// has looked at the folder.
+TEST_F(Slideshow, KeepsBothOfTwoFilesWithOneName)
+{
+    base::Path const left = disc + "/pictoreel-unfinished-exchange-video_ts", videos = disc + "/VIDEO_TS";
+    for (auto& place : {left, videos}) {
+        create_directories(place);
+        std::ofstream(place / "Thumbs.db") << place;
+        std::ofstream(place / ".pictoreel-unfinished-123-4") << "could not be removed";
+    }
+    for (int i = 0; i < 2; i++) {
+        auto const finished = Run({disc, photo, "--seconds", "1"});
+        ASSERT_EQ(finished.exit_code, 0) << finished.output;
+    }
+    EXPECT_EQ(base::ReadFile(videos / "Thumbs.db"), '"' + videos.string() + '"');
+    EXPECT_EQ(base::ReadFile(videos / "Thumbs (2).db"), '"' + left.string() + '"');
+    EXPECT_FALSE(exists(videos / ".pictoreel-unfinished-123-4"));
+}
+
 // Such slideshows have no number in their mark.
 TEST_F(Slideshow, TakesThePlaceOfOlderSlideshows)
 {
