@@ -182,22 +182,19 @@ CKIVImageFilesCache::Frame CKIVImageFilesCache::Read(const std::string& path, in
         Frame const picture = reader->LoadAndCheck(path, width, height, damaged);
         if (!picture || damaged) {
             std::lock_guard lock(mutex_);
-            (picture ? damaged_ : unreadable_).insert(path);
+            media::Note(losses_, path,
+                picture       ? media::Loss::Part
+                    : damaged ? media::Loss::Whole
+                              : media::Loss::Unread);
         }
         return picture;
     });
 }
 
-std::set<std::string> CKIVImageFilesCache::TakeUnreadable()
+media::Losses CKIVImageFilesCache::Take()
 {
     std::lock_guard lock(mutex_);
-    return std::exchange(unreadable_, {});
-}
-
-std::set<std::string> CKIVImageFilesCache::TakeDamaged()
-{
-    std::lock_guard lock(mutex_);
-    return std::exchange(damaged_, {});
+    return std::exchange(losses_, {});
 }
 
 CKIVImageFilesCache::Frame CKIVImageFilesCache::Fit(const std::string& path, const Kind& kind)

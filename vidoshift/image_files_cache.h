@@ -54,8 +54,7 @@ public:
         VARIANT* result, void* exception, uint32_t* bad_argument) override;
 
     ComPtr<IKIVUncompressedVideoFrame> LoadToFill(const std::string& path, int32_t width, int32_t height) override;
-    std::set<std::string> TakeUnreadable() override;
-    std::set<std::string> TakeDamaged() override;
+    media::Losses Take() override;
 
 private:
     using Frame = ComPtr<IKIVUncompressedVideoFrame>;
@@ -104,8 +103,7 @@ private:
     std::condition_variable made_;
     Entries entries_;
     uint64_t uses_ = 0;
-    std::set<std::string> unreadable_;
-    std::set<std::string> damaged_;
+    media::Losses losses_;
 };
 
 }

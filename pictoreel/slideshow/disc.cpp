@@ -234,6 +234,11 @@ void Disc::CheckSource(const std::string& path) const
         throw Failure("'" + path + "' lies where the new slideshow will be; choose another folder for the slideshow");
 }
 
+bool Disc::HasOldSlideshow() const
+{
+    return !DiscFiles(videos_.path).empty();
+}
+
 void Disc::PlayOn()
 {
     auto const finalizer = CreatePart<CVideoTitlesetFinalizer>();

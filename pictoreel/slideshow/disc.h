@@ -23,6 +23,8 @@ public:
     // Where to render to.
     std::string WorkFolder() const { return work_.Location().string() + "/"; }
     base::Path const& Location() const { return folder_.path; }
+    // Whether one lies there, whose place the new one will take.
+    bool HasOldSlideshow() const;
     // Lets the disc play on from album to album.
     void PlayOn();
     void PutInPlace();

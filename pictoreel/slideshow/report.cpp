@@ -1,15 +1,15 @@
 #include "report.h"
 
+#include "part.h"
 #include "progress.h"
 
 #include "pictoreel/timeline/sources/library.h"
-#include "platform/com/server.h"
 #include "platform/dvd/disc.h"
-#include "platform/media/video_file.h"
 
 #include <algorithm>
 #include <filesystem>
 #include <iostream>
+#include <set>
 
 namespace slideshow {
 namespace {
@@ -17,6 +17,19 @@ namespace {
 using namespace TimeLineEditing;
 
 constexpr char kBreaksOff[] = "breaks off before its end; the slideshow lacks the rest of it.";
+
+const char* Complaint(media::Loss loss, bool is_photo)
+{
+    switch (loss) {
+    case media::Loss::Part:
+        return is_photo ? "is damaged; a part of its picture is missing."
+                        : "cannot be read in places; something of it is missing in the slideshow.";
+    case media::Loss::Whole:
+        return "is damaged; its slide is black.";
+    default:
+        return "could not be read when it was needed; it is missing in the slideshow, or a part of it.";
+    }
+}
 
 // Files tell their length only roughly.
 double NearEnd(double duration)
@@ -27,8 +40,8 @@ double NearEnd(double duration)
 // Some kinds of file tell their whole length even when they were copied in part.
 bool HasAllPictures(const std::string& path)
 {
-    auto const file = com::Create<CVideoFile3>();
-    if (!file || file->Open(path) != S_OK || file->BreaksOff())
+    auto const file = CreatePart<CVideoFile3>();
+    if (file->Open(path) != S_OK || file->BreaksOff())
         return false;
     // Whether they are there shows without decoding them.
     file->SetCompressedVideo(true);
@@ -44,8 +57,8 @@ bool HasAllPictures(const std::string& path)
 
 bool HasAllSound(const std::string& path)
 {
-    auto const file = com::Create<CVideoFile3>();
-    if (!file || file->Open(path) != S_OK || file->BreaksOff())
+    auto const file = CreatePart<CVideoFile3>();
+    if (file->Open(path) != S_OK || file->BreaksOff())
         return false;
     file->Seek(NearEnd(file->AudioDuration()));
     ComPtr<IKIVAudioData> sound;
@@ -67,38 +80,44 @@ std::set<std::string> ClipsOf(const std::vector<std::unique_ptr<TimeLine>>& albu
 
 }
 
-bool IsEverythingShown(const std::vector<std::unique_ptr<TimeLine>>& albums, const std::vector<std::string>& music)
+Report::Report() : media_(CreatePart<CUnreadableMedia>())
 {
-    bool all = true;
-    auto const report = [&](const std::string& path, const char* complaint) {
+    CreatePart<CKIVImageFilesCacheClass>();
+    CacheLock const cache(GetImageFilesCache());
+    if (!cache)
+        throw Failure("A part of this program could not be loaded; please start it again");
+    photos_ = com::Query<IUnreadablePictures>(cache.operator->());
+}
+
+std::optional<media::Loss> Report::Tell(
+    const std::vector<std::unique_ptr<TimeLine>>& albums, const std::vector<std::string>& music) const
+{
+    std::optional<media::Loss> worst;
+    auto const report = [&](const std::string& path, media::Loss loss, const char* complaint) {
         std::error_code none;
         bool const is_there = std::filesystem::exists(path, none) || dvd::IsDisc(path);
         std::cerr << "'" << path << "' " << (is_there ? complaint : "has vanished; it may be missing in the slideshow.")
                   << std::endl;
-        all = false;
+        worst = std::max(worst.value_or(loss), loss);
     };
-    {
-        CacheLock const cache(GetImageFilesCache());
-        if (auto const photos = cache ? com::Query<IUnreadablePictures>(cache.operator->()) : nullptr) {
-            for (auto& path : photos->TakeUnreadable())
-                report(path, "is damaged; its slide is black.");
-            for (auto& path : photos->TakeDamaged())
-                report(path, "is damaged; a part of its picture is missing.");
-        }
-    }
-    if (auto const media = com::Create<CUnreadableMedia>()) {
-        for (auto& path : media->Take())
-            report(path, "cannot be read in places; something of it is missing in the slideshow.");
-    }
+    for (auto& [path, loss] : photos_->Take())
+        report(path, loss, Complaint(loss, true));
+    media::Losses const lost = media_->Take();
+    for (auto& [path, loss] : lost)
+        report(path, loss, Complaint(loss, false));
+    auto const is_unread = [&](const std::string& path) {
+        auto const found = lost.find(path);
+        return found != lost.end() && found->second == media::Loss::Unread;
+    };
     for (auto& path : ClipsOf(albums)) {
-        if (!HasAllPictures(path))
-            report(path, kBreaksOff);
+        if (!is_unread(path) && !HasAllPictures(path))
+            report(path, media::Loss::Part, kBreaksOff);
     }
     for (auto& song : std::set(music.begin(), music.end())) {
-        if (!HasAllSound(song))
-            report(song, kBreaksOff);
+        if (!is_unread(song) && !HasAllSound(song))
+            report(song, media::Loss::Part, kBreaksOff);
     }
-    return all;
+    return worst;
 }
 
 void NameOtherFilms(const std::vector<std::unique_ptr<TimeLine>>& albums)

@@ -19,7 +19,8 @@ struct IImageFile3 : IUnknown {
     // The same when it will be shown no larger than width x height: it may come smaller than it lies in the file, but
     // never smaller than needed to fill that size. Much quicker for photos. Its aspect ratio is the size in the file.
     virtual ComPtr<IKIVUncompressedVideoFrame> LoadScaled(std::string_view path, int32_t width, int32_t height) = 0;
-    // The same, and tells whether a part of the picture is missing or wrong because the file is damaged.
+    // The same, and tells whether a part of the picture, or all of it, is missing or wrong because the file is damaged.
+    // When there is no picture and no damage, the file could not be opened or read.
     virtual ComPtr<IKIVUncompressedVideoFrame> LoadAndCheck(
         std::string_view path, int32_t width, int32_t height, bool& damaged)
     {

@@ -4,9 +4,9 @@
 #include "data.h"
 #include "formats.h"
 #include "frame_transform.h"
+#include "losses.h"
 
 #include <functional>
-#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -144,7 +144,7 @@ struct IUnreadableMedia : IUnknown {
     static constexpr GUID Iid = "{5E0B7C1A-93D4-4F57-8B62-1D7A30C9E4F8}"_guid;
     using Base = IUnknown;
 
-    virtual std::set<std::string> Take() = 0;
+    virtual media::Losses Take() = 0;
 };
 
 enum class FileType : int32_t {

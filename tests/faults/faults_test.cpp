@@ -246,15 +246,19 @@ TEST_F(SlideshowFaults, LeaveANewSlideshowOnDisksWithoutAccessRights)
         });
 }
 
-TEST_F(SlideshowFaults, TellOfAPhotoThatTheyShowInAnotherWay)
+// As when a memory card is pulled out.
+TEST_F(SlideshowFaults, KeepTheOldOneWhenAPhotoCannotBeOpened)
 {
     std::string const photo = folder.Location() / "photo.jpg";
     base::RunProgram({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=720x576", "-frames:v", "1", photo});
     std::vector<std::string> const show{command[0], disc, photo, "--seconds", "1"};
     Files const right = Make(show);
     ForEach(
-        {{"open", "photo.jpg", 8, EIO}}, show, [&] { fs::remove_all(disc); },
-        [&](int exit_code) { EXPECT_TRUE(exit_code != 0 || IsSame(Videos(FilesIn(disc)), Videos(right))); });
+        {{"open", "photo.jpg", 8, EIO}}, show, [&] { PutOldInPlace(); },
+        [&](int exit_code) {
+            Files const files = FilesIn(disc);
+            EXPECT_TRUE(exit_code == 0 ? IsSame(files, right) : files == old_files) << Names(files);
+        });
 }
 
 TEST_F(Faults, NeverLeaveHalfAnImage)

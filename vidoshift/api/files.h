@@ -2,8 +2,8 @@
 // What is known of a media file, and the two caches that keep files and pictures open between uses.
 
 #include "platform/com/dispatch.h"
+#include "platform/media/losses.h"
 
-#include <set>
 #include <string>
 #include <vector>
 
@@ -104,10 +104,8 @@ struct IKIVImageFilesCache2 : IKIVImageFilesCache {
 struct IUnreadablePictures : IUnknown {
     static constexpr GUID Iid = "{6D0B9A43-57C8-4E07-9C35-0A2F8B6E1D94}"_guid;
     using Base = IUnknown;
-    // The paths of pictures that could not be read since the last call, each once.
-    virtual std::set<std::string> TakeUnreadable() = 0;
-    // The same for those that were read, but of which a part is missing or wrong.
-    virtual std::set<std::string> TakeDamaged() = 0;
+    // Those since the last call.
+    virtual media::Losses Take() = 0;
 };
 
 struct CKIVVideoFileSettingClass {

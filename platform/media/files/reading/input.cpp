@@ -76,8 +76,11 @@ HRESULT Input::Open(const Medium& medium)
     path_ = medium.path;
     film_ = medium.film;
     bytes_ = OpenBytes(medium);
-    if (!bytes_)
-        return OpeningResult(-errno);
+    if (!bytes_) {
+        HRESULT const result = OpeningResult(-errno);
+        NoteUnreadable(path_, Loss::Unread);
+        return result;
+    }
     if (!film_ && IsDiscImage(*bytes_))
         return kFileIsDiscImage;
 

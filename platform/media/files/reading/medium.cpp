@@ -65,6 +65,13 @@ private:
     int64_t end_ = 0;
 };
 
+// False when its disk has gone, though the medium is open.
+bool IsThere(const base::Path& path)
+{
+    std::error_code none;
+    return std::filesystem::is_directory(path, none) || base::ReadBeginning(path, 1);
+}
+
 // A medium of which some places cannot be read, as on a scratched disc.
 class PatchedBytes : public Bytes {
 public:
@@ -95,7 +102,7 @@ private:
 
     void PassOver(int64_t position)
     {
-        NoteUnreadable(path_);
+        NoteUnreadable(path_, IsThere(path_) ? Loss::Part : Loss::Unread);
         bool const goes_on = position == bad_end_;
         sectors_ = goes_on ? sectors_ + 1 : 1;
         step_ = sectors_ > kSingleSectors ? std::min(step_ * 2, kLongestStep) : kSector;
@@ -164,6 +171,7 @@ try {
         return kFileNotReadable;
     return medium.film->IsScrambled() ? kFileScrambled : S_OK;
 } catch (const std::filesystem::filesystem_error&) {
+    NoteUnreadable(medium.path, Loss::Unread);
     return kFileNotReadable;
 }
 

@@ -8,23 +8,23 @@ namespace media::files {
 namespace {
 
 std::mutex mutex;
-std::set<std::string> unreadable;
+Losses losses;
 
 class UnreadableMedia : public com::Object<IUnreadableMedia> {
 public:
-    std::set<std::string> Take() override
+    Losses Take() override
     {
         std::lock_guard const lock(mutex);
-        return std::exchange(unreadable, {});
+        return std::exchange(losses, {});
     }
 };
 
 }
 
-void NoteUnreadable(const base::Path& path)
+void NoteUnreadable(const base::Path& path, Loss loss)
 {
     std::lock_guard const lock(mutex);
-    unreadable.insert(path);
+    Note(losses, path, loss);
 }
 
 com::ServedClass UnreadableMediaClass()

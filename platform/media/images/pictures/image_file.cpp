@@ -114,6 +114,15 @@ ComPtr<IKIVUncompressedVideoFrame> Shrink(const ComPtr<IKIVUncompressedVideoFram
     return small;
 }
 
+// What came of a photo. It is damaged only when its file could be read to the end.
+ComPtr<IKIVUncompressedVideoFrame> Checked(
+    const ComPtr<IKIVUncompressedVideoFrame>& picture, std::FILE* file, bool& damaged)
+{
+    bool const is_read = !std::ferror(file);
+    damaged = is_read && (damaged || !picture);
+    return is_read ? picture : nullptr;
+}
+
 ComPtr<IKIVUncompressedVideoFrame> LoadJpeg(
     const base::Path& path, const std::string& beginning, graphics::Size wanted, bool& damaged)
 {
@@ -128,15 +137,15 @@ ComPtr<IKIVUncompressedVideoFrame> LoadJpeg(
 
     ComPtr<IKIVUncompressedVideoFrame> picture;
     auto const make = [&](graphics::Size size) { return MakeTarget(picture, size, *whole); };
-    bool const read = graphics::ReadJpeg(file.get(), size, make, wanted, &damaged) && !std::ferror(file.get());
-    return read ? picture : nullptr;
+    if (!graphics::ReadJpeg(file.get(), size, make, wanted, &damaged))
+        picture.Reset();
+    return Checked(picture, file.get(), damaged);
 }
 
 ComPtr<IKIVUncompressedVideoFrame> LoadTiff(const base::Path& path, bool& damaged)
 {
     auto const file = OpenFile(path);
-    auto picture = file ? ReadTiff(file.get(), damaged) : nullptr;
-    return picture && !std::ferror(file.get()) ? picture : nullptr;
+    return file ? Checked(ReadTiff(file.get(), damaged), file.get(), damaged) : nullptr;
 }
 
 }
@@ -167,10 +176,12 @@ ComPtr<IKIVUncompressedVideoFrame> ImageFile::LoadAndCheck(
         return nullptr;
     ComPtr<IKIVUncompressedVideoFrame> picture;
     auto const make = [&](graphics::Size size) { return MakeTarget(picture, size, size); };
-    if (!graphics::IsPng(*file))
+    if (!graphics::IsPng(*file)) {
         picture = ReadOther(*file, damaged);
-    else if (!graphics::ReadPng(*file, make, &damaged))
+        damaged = damaged || !picture;
+    } else if (!graphics::ReadPng(*file, make, &damaged)) {
         return nullptr;
+    }
     return Shrink(picture, {width, height});
 }
 

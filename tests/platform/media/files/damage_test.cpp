@@ -47,7 +47,7 @@ extern "C" int posix_memalign(void** memory, size_t alignment, size_t size)
 namespace media {
 namespace {
 
-std::set<std::string> TakeUnreadable()
+Losses TakeUnreadable()
 {
     return com::Create<CUnreadableMedia>()->Take();
 }
@@ -83,8 +83,23 @@ TEST(DamagedFile, GoesOnBehindAPlaceThatCannotBeRead)
         EXPECT_GT(sound.size(), whole.size() * 19 / 20);
         // The last two seconds are silence after a tone.
         EXPECT_GT(*std::max_element(sound.end() - 3 * 48'000, sound.end()), 10'000);
-        EXPECT_THAT(TakeUnreadable(), testing::ElementsAre(path));
+        EXPECT_THAT(TakeUnreadable(), testing::ElementsAre(testing::Pair(path, Loss::Part)));
     }
+}
+
+TEST(DamagedFile, IsToldApartFromOneWhoseDiskHasGone)
+{
+    TemporaryFolder const folder;
+    std::string const path = folder / "a.mpg";
+    WriteFilm(path, 200, 25);
+    TakeUnreadable();
+    auto const file = Open(path);
+    bad_place = int64_t(std::filesystem::file_size(path) * 9 / 10) / kBadBytes * kBadBytes;
+    std::filesystem::remove(path);
+    ComPtr<IVODUzuruData> frame;
+    while (file->ReadVideo(frame) == S_OK && frame) { }
+    bad_place = -1;
+    EXPECT_THAT(TakeUnreadable(), testing::ElementsAre(testing::Pair(path, Loss::Unread)));
 }
 
 // Decoders take want of memory for damage, and make up what they lack.
