@@ -34,24 +34,43 @@ struct Content {
     BurnTrack const track{burn_track_create()};
 };
 
-// Whether a thread of the library works for the drive. As long as there is one, every other job is refused because of
-// it, also a job that nothing else could make possible: one that begins within a sector.
-bool HasThread(burn_drive* drive)
-{
-    constexpr int kStillGoingOn = 0x00020102;
-    Content const content;
-    BurnOptions const impossible(burn_write_opts_new(drive));
-    burn_write_opts_set_start_byte(impossible.get(), 1);
-    burn_disc_write(impossible.get(), content.disc.get());
+struct Message {
+    int code;
+    std::string text;
+    int system_error;
+};
 
-    bool has_thread = false;
+// Takes what the library has to say since the last time.
+std::vector<Message> TakeMessages()
+{
+    std::vector<Message> messages;
     char least[] = "SORRY";
     char text[BURN_MSGS_MESSAGE_LEN];
     char severity[80];
     int code = 0;
     int system_error = 0;
     while (burn_msgs_obtain(least, &code, text, &system_error, severity) > 0)
-        has_thread = has_thread || code == kStillGoingOn;
+        messages.push_back({code, text, system_error});
+    return messages;
+}
+
+// Whether a thread of the library works for the drive. As long as there is one, every other job is refused because of
+// it, also a job that nothing else could make possible: one that begins within a sector.
+bool HasThread(burn_drive* drive)
+{
+    constexpr int kStillGoingOn = 0x00020102, kUnsuitable = 0x00020139;
+    Content const content;
+    BurnOptions const impossible(burn_write_opts_new(drive));
+    burn_write_opts_set_start_byte(impossible.get(), 1);
+    burn_disc_write(impossible.get(), content.disc.get());
+
+    bool has_thread = false;
+    for (auto& message : TakeMessages()) {
+        if (message.code == kStillGoingOn)
+            has_thread = true;
+        else if (message.code != kUnsuitable) // it is about the real job
+            AddMessage(message.text, message.system_error);
+    }
     return has_thread;
 }
 
@@ -183,18 +202,13 @@ void StartLibrary()
 std::vector<std::string> LibraryMessages()
 {
     StartLibrary();
-    std::vector<std::string> messages;
-    char least[] = "SORRY";
-    char text[BURN_MSGS_MESSAGE_LEN];
-    char severity[80];
-    int code = 0;
-    int system_error = 0;
-    while (burn_msgs_obtain(least, &code, text, &system_error, severity) > 0) {
+    std::vector<std::string> texts;
+    for (auto& [code, text, system_error] : TakeMessages()) {
         std::string const cause = system_error ? ": " + std::generic_category().message(system_error) : "";
         // Of a full disk the library only tells how many bytes it could not write.
-        messages.push_back(system_error == ENOSPC ? "The disk is full" : text + cause);
+        texts.push_back(system_error == ENOSPC ? "The disk is full" : text + cause);
     }
-    return messages;
+    return texts;
 }
 
 void AddMessage(std::string text, int system_error)
