@@ -179,10 +179,12 @@ Disc::Disc(const std::string& folder)
     , sounds_(FolderOfDisc(folder_.path, kSounds))
     , work_(folder_.path)
 {
-    if (work_.Location().empty())
-        throw access(folder.c_str(), W_OK) == 0
+    if (work_.Location().empty()) {
+        std::error_code const reason = base::LastError();
+        throw reason == std::errc::no_space_on_device
             ? DiskFull(folder)
-            : Failure("The folder '" + folder + "' cannot be written to: " + base::ReasonOf(base::LastError()));
+            : Failure("The folder '" + folder + "' cannot be written to: " + base::ReasonOf(reason));
+    }
     CheckThatFilesCanComeIn();
     CheckThatOldDiscIsOurs();
 }
@@ -242,24 +244,26 @@ bool Disc::HasOldSlideshow() const
 void Disc::PlayOn()
 {
     auto const finalizer = CreatePart<CVideoTitlesetFinalizer>();
-    Finish([&] {
-        com::Bstr const videos((work_.Location() / kVideos).string());
-        VARIANT_BOOL done = VARIANT_FALSE;
-        finalizer->Initialize(videos.Get(), 0, &done);
-        if (done)
-            finalizer->ReBuildIFOs(videos.Get(), VARIANT_FALSE, &done);
-        if (done)
-            finalizer->CorrectMainIFO(videos.Get(), &done);
-        return done != VARIANT_FALSE;
-    });
+    com::Bstr const videos((work_.Location() / kVideos).string());
+    VARIANT_BOOL done = VARIANT_FALSE;
+    finalizer->Initialize(videos.Get(), 0, &done);
+    if (done)
+        finalizer->ReBuildIFOs(videos.Get(), VARIANT_FALSE, &done);
+    if (done)
+        finalizer->CorrectMainIFO(videos.Get(), &done);
+    if (done)
+        return;
+    com::Variant reason;
+    finalizer->GetAdditionalParam(com::Bstr("Last Reason").Get(), &reason);
+    ThrowUnfinished(reason.AsText().value_or(""));
 }
 
-bool Disc::Sign() const
-{
+void Disc::Sign() const
+try {
     fs::path const videos = work_.Location() / kVideos;
     auto manager = dvd::LoadManager(videos);
     if (!manager)
-        return false;
+        throw Failure(std::string(dvd::kManagerFileName) + " is damaged");
     std::string const mark = NewMark();
     std::ranges::copy(mark, manager->provider.begin());
     size_t const title_sets = CountTitleSets(*manager);
@@ -267,33 +271,33 @@ bool Disc::Sign() const
     for (size_t number = 1; number <= title_sets; number++) {
         std::string const name = dvd::TitleSetFileName(int(number), 0, "IFO");
         auto table = base::ReadFile(videos / name);
-        if (!table || table->size() < dvd::kSectorSize)
-            return false;
+        if (!table)
+            throw fs::filesystem_error("", videos / name, base::LastError());
+        if (table->size() < dvd::kSectorSize)
+            throw Failure(name + " is damaged");
         table->replace(kPlaceOfMark, kMarkSize, mark);
         tables.push_back({videos / name, *table});
         tables.push_back({videos / dvd::CopyName(name), std::move(*table)});
     }
-    return base::ReplaceFiles(tables) && dvd::SaveManager(videos, *manager, title_sets);
+    base::ReplaceFiles(tables);
+    if (!dvd::SaveManager(videos, *manager, title_sets))
+        throw Failure("a table is damaged");
+} catch (const std::exception& error) {
+    ThrowUnfinished(base::ReasonOf(error));
 }
 
-void Disc::Finish(const std::function<bool()>& work) const
+void Disc::ThrowUnfinished(const std::string& reason) const
 {
-    errno = 0;
-    try {
-        if (work())
-            return;
-    } catch (const base::OldContentMoved&) {
-        // Nobody needs it: it belongs to the slideshow that fails here.
-    }
-    std::string const reason = errno ? ": " + base::ReasonOf(base::LastError()) : "";
-    if (base::FreeSpace(work_.Location()).value_or(0) < kRoomForTables)
+    auto const room = base::FreeSpace(work_.Location());
+    if (room && *room < kRoomForTables)
         throw DiskFull(folder_.path);
-    throw Failure("The slideshow could not be finished" + reason);
+    std::string const because = reason.empty() ? "" : ": " + reason.substr(0, reason.find('\n'));
+    throw Failure("The slideshow could not be finished" + because);
 }
 
 void Disc::PutInPlace()
 {
-    Finish([&] { return Sign(); });
+    Sign();
     // Another may have come while this one was made.
     CheckThatOldDiscIsOurs();
     try {

@@ -4,7 +4,6 @@
 
 #include "platform/base/files.h"
 
-#include <functional>
 #include <string>
 #include <vector>
 
@@ -45,9 +44,9 @@ private:
 
     void CheckThatFilesCanComeIn() const;
     void CheckThatOldDiscIsOurs() const;
-    bool Sign() const;
-    // Throws when the work fails, with the last error of the system as the reason.
-    void Finish(const std::function<bool()>& work) const;
+    void Sign() const;
+    // Only the first line of the reason is told: others name files that go with the unfinished slideshow.
+    [[noreturn]] void ThrowUnfinished(const std::string& reason) const;
     [[noreturn]] void ThrowNotReplaced(std::error_code reason) const;
 
     Folder folder_;

@@ -43,9 +43,11 @@ Failure FailureFor(int32_t error, const std::string& reason, const Disc& disc)
         return Failure("Unfinished pictures cannot be kept in '" + std::filesystem::temp_directory_path().string() +
             "'" + because);
     case 0x201:
-        return Failure("The folder cannot be written to");
+        return Failure("The folder cannot be written to" + because);
     case 0x202:
-        return DiskFull(disc.Location());
+        return reason.empty()
+            ? DiskFull(disc.Location())
+            : Failure("There is no room for the slideshow in '" + disc.Location().string() + "'" + because);
     default:
         return Failure(
             "The slideshow could not be made" + (reason.empty() ? " (error " + std::to_string(error) + ")" : because));
@@ -158,6 +160,8 @@ bool Render(const Albums& albums, const std::vector<VideoFormat>& formats, const
 {
     std::signal(SIGINT, Interrupt);
     std::signal(SIGTERM, Interrupt);
+    // A file that grows too large is told as any other that can't be written.
+    std::signal(SIGXFSZ, SIG_IGN);
     // The terminal was closed; "nohup" asks to go on then.
     if (std::signal(SIGHUP, Interrupt) == SIG_IGN)
         std::signal(SIGHUP, SIG_IGN);

@@ -8,6 +8,7 @@
 #include <fcntl.h>
 #include <pwd.h>
 #include <ranges>
+#include <stdexcept>
 #include <sys/file.h>
 #include <sys/stat.h>
 
@@ -52,8 +53,10 @@ public:
     }
     ~FileBeside()
     {
+        int const reason = errno; // of what failed before
         if (!name_.empty())
             unlink(name_.c_str());
+        errno = reason;
     }
 
     bool MoveTo(const Path& target)
@@ -126,10 +129,14 @@ struct Replacement {
     std::optional<FileBeside> old;
 };
 
-// The last one first.
-void PutBack(std::vector<Replacement>& replaced)
+[[noreturn]] void ThrowNotReplaced(const Path& path)
 {
-    std::error_code const reason = LastError();
+    throw std::filesystem::filesystem_error("", path, LastError());
+}
+
+// The last one first. Gives a line for each that stays where it is.
+std::string PutBack(std::vector<Replacement>& replaced)
+{
     std::string kept;
     for (auto& [target, written, old] : replaced | std::views::reverse) {
         if (!old)
@@ -137,9 +144,7 @@ void PutBack(std::vector<Replacement>& replaced)
         else if (!old->MoveTo(target))
             kept += "\nThe old content of '" + target.string() + "' is now in '" + old->Keep().string() + "'";
     }
-    errno = reason.value();
-    if (!kept.empty())
-        throw OldContentMoved(ReasonOf(reason) + kept);
+    return kept;
 }
 
 }
@@ -255,7 +260,7 @@ bool ReplaceFileQuickly(const Path& path, std::string_view content)
     return written && written->MoveQuicklyTo(target);
 }
 
-bool ReplaceFiles(const std::vector<FileContent>& files)
+void ReplaceFiles(const std::vector<FileContent>& files)
 {
     // Everything that may need room on the disk comes first.
     std::vector<Replacement> replacements;
@@ -263,13 +268,13 @@ bool ReplaceFiles(const std::vector<FileContent>& files)
         Path const target = FollowLinks(path);
         auto written = WriteBeside(target, content);
         if (!written)
-            return false;
+            ThrowNotReplaced(path);
         std::optional<FileBeside> old;
         if (std::error_code none; exists(target, none)) {
             auto const old_content = ReadFile(target);
             old = old_content ? WriteBeside(target, *old_content) : std::nullopt;
             if (!old)
-                return false;
+                ThrowNotReplaced(path);
         }
         replacements.push_back({target, std::move(*written), std::move(old)});
     }
@@ -277,11 +282,12 @@ bool ReplaceFiles(const std::vector<FileContent>& files)
     for (size_t done = 0; done < replacements.size(); done++) {
         if (replacements[done].written.MoveTo(replacements[done].target))
             continue;
+        std::filesystem::filesystem_error const error("", files[done].path, LastError());
         replacements.erase(replacements.begin() + done, replacements.end());
-        PutBack(replacements);
-        return false;
+        if (std::string const kept = PutBack(replacements); !kept.empty())
+            throw std::runtime_error(ReasonOf(error) + kept);
+        throw error;
     }
-    return true;
 }
 
 bool CopyRights(const Path& from, const Descriptor& to)

@@ -7,7 +7,6 @@
 #include <cstdint>
 #include <filesystem>
 #include <optional>
-#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -43,13 +42,9 @@ struct FileContent {
     Path path;
     std::string content;
 };
-// Files could not get back to their places: what() tells where they are now. The reason is in errno.
-struct OldContentMoved : std::runtime_error {
-    using std::runtime_error::runtime_error;
-};
-// The same for files that belong together, one after another: when one cannot be replaced, the others get their old
-// content back. Throws OldContentMoved when even that fails.
-bool ReplaceFiles(const std::vector<FileContent>& files);
+// The same for files that belong together, one after another. Throws when one cannot be replaced; then the others get
+// their old content back. Should even that fail, what() tells in further lines where the old content is now.
+void ReplaceFiles(const std::vector<FileContent>& files);
 
 // Gives an open file or folder the access rights of another one, if that is there. On memory cards and network shares
 // everything has those of the whole disk; that is no failure.
@@ -91,7 +86,7 @@ public:
     TempFolder(const TempFolder&) = delete;
     ~TempFolder();
 
-    // Empty when the folder could not be made.
+    // Empty when the folder could not be made; right after the attempt errno tells why.
     const Path& Location() const { return path_; }
 
 private:

@@ -1,5 +1,7 @@
 #include "process.h"
 
+#include "reason.h"
+
 #include <cerrno>
 #include <csignal>
 #include <fcntl.h>
@@ -40,6 +42,7 @@ int Spawn(
     sigemptyset(&signals);
     posix_spawnattr_setsigmask(&attributes, &signals);
     sigaddset(&signals, SIGPIPE);
+    sigaddset(&signals, SIGXFSZ);
     posix_spawnattr_setsigdefault(&attributes, &signals);
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
 
@@ -55,24 +58,31 @@ int Spawn(
 
 Process::Process(std::vector<std::string> arguments, Output output, Descriptor input, Descriptor errors)
 {
+    if (!arguments.empty())
+        start_error_ = Start(arguments, output, input, errors);
+}
+
+std::error_code Process::Start(
+    std::vector<std::string>& arguments, Output output, const Descriptor& input, const Descriptor& errors)
+{
     Descriptor write_end;
     if (output != Output::Inherited) {
         int ends[2];
         if (pipe2(ends, O_CLOEXEC) != 0)
-            return;
+            return LastError();
         output_ = Descriptor(ends[0]);
         write_end = Descriptor(ends[1]);
     }
-    if (arguments.empty())
-        return;
     process_ = Spawn(arguments, input, write_end, output == Output::ReadWithErrors ? write_end : errors);
     if (!process_)
-        return;
+        return LastError();
     handle_ = Descriptor(syscall(SYS_pidfd_open, process_, 0));
-    if (!handle_) {
-        kill(process_, SIGKILL);
-        waitpid(std::exchange(process_, 0), nullptr, 0);
-    }
+    if (handle_)
+        return {};
+    std::error_code const error = LastError();
+    kill(process_, SIGKILL);
+    waitpid(std::exchange(process_, 0), nullptr, 0);
+    return error;
 }
 
 Process::~Process()
@@ -152,7 +162,7 @@ Finished RunProgram(std::vector<std::string> arguments)
     std::string output;
     for (std::string piece; !(piece = process.Read()).empty();)
         output += piece;
-    return {process.Wait(), std::move(output)};
+    return {process.Wait(), std::move(output), process.StartError()};
 }
 
 }

@@ -5,6 +5,7 @@
 #include <mutex>
 #include <optional>
 #include <string>
+#include <system_error>
 #include <vector>
 
 namespace base {
@@ -23,8 +24,9 @@ public:
     ~Process();
     Process(const Process&) = delete;
 
-    // When it is false, errno tells why right after the attempt.
     bool Started() const { return process_ > 0; }
+    // Why it could not be started.
+    std::error_code StartError() const { return start_error_; }
     bool Running() const;
     // The system's number of it.
     int Id() const { return process_; }
@@ -45,7 +47,11 @@ private:
     bool HasEnded(int timeout) const;
     void Signal(int number);
 
+    std::error_code Start(
+        std::vector<std::string>& arguments, Output output, const Descriptor& input, const Descriptor& errors);
+
     int process_ = 0;
+    std::error_code start_error_;
     Descriptor handle_; // readable once the process has ended
     Descriptor output_;
     std::mutex mutex_; // the process number is ours only until its exit code is fetched
@@ -53,10 +59,11 @@ private:
 };
 
 struct Finished {
-    int exit_code;
+    int exit_code; // -1 when it could not be started
     std::string output; // with error messages
+    std::error_code start_error = {};
 };
-// Runs a program to its end; exit code -1 when it cannot be started.
+// Runs a program to its end.
 Finished RunProgram(std::vector<std::string> arguments);
 
 }

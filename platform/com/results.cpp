@@ -29,12 +29,18 @@ HRESULT ResultOfException()
     }
 }
 
-std::string ReasonOf(HRESULT result)
+std::error_code SystemErrorOf(HRESULT result)
 {
     if (result == E_OUTOFMEMORY)
-        return base::ReasonOf(std::make_error_code(std::errc::not_enough_memory));
+        return std::make_error_code(std::errc::not_enough_memory);
     bool const is_system = (result & ~0xFFFF) == kSystemFailures;
-    return is_system ? base::ReasonOf({result & 0xFFFF, std::generic_category()}) : "";
+    return is_system ? std::error_code(result & 0xFFFF, std::generic_category()) : std::error_code();
+}
+
+std::string ReasonOf(HRESULT result)
+{
+    std::error_code const error = SystemErrorOf(result);
+    return error ? base::ReasonOf(error) : "";
 }
 
 }

@@ -10,6 +10,8 @@ namespace com {
 
 // The system's own reason as a result.
 HRESULT SystemFailure(std::error_code error);
+// That reason again; none for other results.
+std::error_code SystemErrorOf(HRESULT result);
 // What is thrown at the moment, as a result; for a catch block.
 HRESULT ResultOfException();
 

@@ -1,5 +1,6 @@
 #include "server.h"
 
+#include "platform/base/reason.h"
 #include "platform/base/text.h"
 #include "registration.h"
 #include "results.h"
@@ -8,6 +9,7 @@
 #include <dlfcn.h>
 #include <filesystem>
 #include <mutex>
+#include <sys/mman.h>
 
 namespace com {
 
@@ -77,6 +79,15 @@ HRESULT ServerModule::CanUnloadNow() const
 
 namespace {
 
+// The loader tells its reasons in words only.
+bool HasRoomForLibrary()
+{
+    // About what one takes with all that it is linked to.
+    constexpr size_t kRoom = 1 << 28;
+    void* const room = mmap(nullptr, kRoom, PROT_READ, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
+    return room != MAP_FAILED && munmap(room, kRoom) == 0;
+}
+
 using GetClassObjectFunction = HRESULT (*)(const GUID&, const GUID&, void**);
 using GetModuleFunction = ServerModule* (*)();
 
@@ -110,7 +121,7 @@ public:
             RegisteredText("CLSID\\" + ToText(clsid) + "\\InprocServer32"), "DllGetClassObject");
         if (registered)
             return registered(clsid, IClassFactory::Iid, factory);
-        return unlisted_ ? SystemFailure(unlisted_) : REGDB_E_CLASSNOTREG;
+        return refusal_ ? SystemFailure(refusal_) : REGDB_E_CLASSNOTREG;
     }
 
     const ServedClass* FindProgId(std::string_view name)
@@ -141,7 +152,7 @@ private:
             else if (std::ranges::count(installed_, get()) == 0)
                 installed_.push_back(get());
         }
-        all_loaded_ = all_loaded && !unlisted_;
+        all_loaded_ = all_loaded && !refusal_;
     }
 
     // None when the folder cannot be listed to its end.
@@ -150,21 +161,23 @@ private:
         static const char here = 0;
         auto const folder = std::filesystem::path(PathOfModule(&here)).parent_path() / "servers";
         std::vector<std::filesystem::path> files;
-        std::filesystem::directory_iterator file(folder, unlisted_);
-        for (; !unlisted_ && file != std::filesystem::directory_iterator(); file.increment(unlisted_))
+        std::filesystem::directory_iterator file(folder, refusal_);
+        for (; !refusal_ && file != std::filesystem::directory_iterator(); file.increment(refusal_))
             files.push_back(file->path());
-        if (unlisted_ == std::errc::no_such_file_or_directory)
-            unlisted_.clear();
-        else if (unlisted_)
+        if (refusal_ == std::errc::no_such_file_or_directory)
+            refusal_.clear();
+        else if (refusal_)
             files.clear();
         return files;
     }
 
     template <class Function>
-    static Function Load(const std::filesystem::path& file, const char* function)
+    Function Load(const std::filesystem::path& file, const char* function)
     {
         // A bare name would be searched for in places that others may write to.
         void* const library = file.is_absolute() ? dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL) : nullptr;
+        if (!library && !HasRoomForLibrary())
+            refusal_ = base::LastError();
         return library ? reinterpret_cast<Function>(dlsym(library, function)) : nullptr;
     }
 
@@ -173,7 +186,7 @@ private:
     std::vector<ServerModule*> builtin_;
     std::vector<ServerModule*> installed_;
     bool all_loaded_ = false;
-    std::error_code unlisted_; // why the folder could not be read
+    std::error_code refusal_; // why the system did not let them be found or loaded
 };
 
 }

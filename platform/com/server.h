@@ -4,6 +4,7 @@
 #include "object.h"
 
 #include <atomic>
+#include <new>
 #include <string>
 #include <vector>
 
@@ -80,14 +81,15 @@ private:
 // Makes the module's classes known to CoCreateInstance of this process for as long as it runs.
 void AddBuiltinClasses(ServerModule& module);
 
-// A new object of a class, through an interface; nothing when either is not to be had.
+// A new object of a class, through an interface; nothing when either is not to be had. Want of memory is thrown.
 template <class I>
 ComPtr<I> Create(const GUID& clsid)
 {
     void* object = nullptr;
-    if (Failed(CoCreateInstance(clsid, nullptr, I::Iid, &object)))
-        return nullptr;
-    return ComPtr<I>::Adopt(static_cast<I*>(object));
+    HRESULT const result = CoCreateInstance(clsid, nullptr, I::Iid, &object);
+    if (result == E_OUTOFMEMORY)
+        throw std::bad_alloc();
+    return Failed(result) ? nullptr : ComPtr<I>::Adopt(static_cast<I*>(object));
 }
 
 // The same for a class that is declared with its identifier and main interface:

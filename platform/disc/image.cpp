@@ -1,6 +1,7 @@
 #include "image.h"
 
 #include "platform/base/numbers.h"
+#include "platform/base/reason.h"
 #include "platform/base/text.h"
 #include "platform/dvd/folder.h"
 
@@ -192,7 +193,7 @@ std::string ImageReader::Complaint() const
     if (!image_.Faults().empty())
         return image_.Faults().front();
     if (!program_.Started())
-        return "genisoimage cannot be started";
+        return "genisoimage cannot be started: " + base::ReasonOf(program_.StartError());
     // It goes on without a file or folder that it cannot read or store, and says so in many ways.
     if (is_whole_ && !BrokeOff())
         return misplacement_;

@@ -292,7 +292,8 @@ bool SaveManager(const base::Path& folder, const Manager& manager, size_t title_
 
     std::vector<base::FileContent> files;
     AddWithCopy(files, folder, kManagerFileName, *main);
-    return base::ReplaceFiles(files);
+    base::ReplaceFiles(files);
+    return true;
 }
 
 bool SaveDisc(const base::Path& folder, const Manager& manager, std::span<const TitleSet> title_sets)
@@ -314,7 +315,8 @@ bool SaveDisc(const base::Path& folder, const Manager& manager, std::span<const 
     AddWithCopy(files, folder, kManagerFileName, *main);
     for (size_t i = 0; i < written.size(); i++)
         AddWithCopy(files, folder, TitleSetFileName(i + 1, 0, "IFO"), written[i]);
-    return base::ReplaceFiles(files);
+    base::ReplaceFiles(files);
+    return true;
 }
 
 }

@@ -45,8 +45,8 @@ void ListTitles(Manager& manager, std::span<const TitleSet> title_sets);
 // The map by which a player finds a time in a chain, as exactly as the cells' lengths tell it.
 TimeMap MakeTimeMap(const Pgc& pgc, const VobMap& vobs);
 
-// Writes the main file, or it and those of all title sets. When this fails, all files are as they were, or it
-// throws and names the files that have the old content.
+// Writes the main file, or it and those of all title sets. False when a title set's table is damaged; what cannot be
+// written is thrown, as base::ReplaceFiles does.
 bool SaveManager(const base::Path& folder, const Manager& manager, size_t title_sets);
 bool SaveDisc(const base::Path& folder, const Manager& manager, std::span<const TitleSet> title_sets);
 

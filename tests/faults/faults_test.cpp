@@ -246,6 +246,32 @@ TEST_F(SlideshowFaults, LeaveANewSlideshowOnDisksWithoutAccessRights)
         });
 }
 
+TEST_F(SlideshowFaults, TellTheCause)
+{
+    struct {
+        const char* fault;
+        const char* file_size;
+        const char* cause;
+    } const cases[] = {
+        {"start dvdauthor 1 11", "unlimited", "Too many programs are running"},
+        {"start dvdauthor 2 11", "unlimited", "Too many programs are running"},
+        {"start dvdauthor 1 2", "unlimited", "dvdauthor, the program that puts the DVD together, is missing"},
+        {"none none 1 1", "30000", "File too large"},
+        {"write titles/VIDEO_TS 1 122;write /.pictoreel -3 122", "unlimited", "Disk quota exceeded"},
+        {"create /.pictoreel 1 13", "unlimited", "Permission denied"},
+        {"create /.pictoreel -4 30", "unlimited", "Read-only file system"},
+    };
+    PutOldInPlace();
+    for (auto& c : cases) {
+        std::vector<std::string> limited{"prlimit", std::string("--fsize=") + c.file_size};
+        limited.insert(limited.end(), command.begin(), command.end());
+        auto const finished = Run(c.fault, limited);
+        EXPECT_EQ(finished.exit_code, 1) << c.fault;
+        EXPECT_THAT(finished.output, testing::HasSubstr(c.cause)) << c.fault;
+        EXPECT_TRUE(FilesIn(disc) == old_files) << c.fault;
+    }
+}
+
 // As when a memory card is pulled out.
 TEST_F(SlideshowFaults, KeepTheOldOneWhenAPhotoCannotBeOpened)
 {

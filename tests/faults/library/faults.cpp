@@ -18,6 +18,7 @@
 #include <dlfcn.h>
 #include <fcntl.h>
 #include <pthread.h>
+#include <spawn.h>
 #include <string>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -182,6 +183,13 @@ int fchmod(int file, mode_t mode) noexcept
 int fchmodat(int folder, const char* path, mode_t mode, int flags) noexcept
 {
     return Fails("mode", path) ? -1 : REAL(fchmodat)(folder, path, mode, flags);
+}
+
+int posix_spawnp(pid_t* process, const char* program, const posix_spawn_file_actions_t* files,
+    const posix_spawnattr_t* attributes, char* const arguments[], char* const variables[])
+{
+    return Fails("start", program) ? errno
+                                   : REAL(posix_spawnp)(process, program, files, attributes, arguments, variables);
 }
 
 int pthread_create(pthread_t* thread, const pthread_attr_t* attributes, void* (*run)(void*), void* argument) noexcept

@@ -84,11 +84,13 @@ TEST(Files, FilesThatBelongTogetherAreAllReplacedOrNone)
     ReplaceFile(old, "before");
 
     // The last name is too long for any file system, which shows only when the others are in place.
-    EXPECT_FALSE(ReplaceFiles({{old, "after"}, {added, "new"}, {folder.Location() / std::string(300, 'x'), ""}}));
+    std::vector<FileContent> const files{
+        {old, "after"}, {added, "new"}, {folder.Location() / std::string(300, 'x'), ""}};
+    EXPECT_THROW(ReplaceFiles(files), std::filesystem::filesystem_error);
     EXPECT_EQ(ReadFile(old), "before");
     EXPECT_THAT(Listing(folder.Location()), testing::ElementsAre("old"));
 
-    EXPECT_TRUE(ReplaceFiles({{old, "after"}, {added, "new"}}));
+    ReplaceFiles({{old, "after"}, {added, "new"}});
     EXPECT_EQ(ReadFile(old), "after");
     EXPECT_EQ(ReadFile(added), "new");
 }

@@ -63,7 +63,7 @@ bool CDstWraper::Init(std::optional<Destination> destination)
 ConversionError CDstWraper::Open(std::vector<ComPtr<IVODUzuruFormat>> subpicture_formats)
 {
     subpicture_formats_ = std::move(subpicture_formats);
-    return ToErrorCode(OpenNextFile(0));
+    return OpeningError(OpenNextFile(0));
 }
 
 // The listed paths come first; after them the last one gets a number before its ending.

@@ -3,6 +3,8 @@
 #include "platform/com/results.h"
 #include "platform/media/video_file.h"
 
+#include <cerrno>
+
 namespace vidoshift::UniversalConverter {
 
 std::string ReasonOf(ConversionError error)
@@ -40,9 +42,19 @@ ConversionError ToErrorCode(HRESULT result)
     return {kOtherFailure, result};
 }
 
+ConversionError OpeningError(HRESULT result)
+{
+    std::error_code const error = com::SystemErrorOf(result);
+    bool const is_refused = error == std::errc::permission_denied || error == std::errc::operation_not_permitted ||
+        error == std::errc::read_only_file_system || error == std::errc::is_a_directory;
+    return is_refused ? ConversionError(ToErrorCode(kFileNotWritable).code, result) : ToErrorCode(result);
+}
+
 ConversionError WritingError(HRESULT result, Error usual)
 {
-    return result == kDiskFull ? ToErrorCode(result) : ConversionError(usual, result);
+    std::error_code const error = com::SystemErrorOf(result);
+    bool const has_no_room = result == kDiskFull || error == std::errc::file_too_large || error.value() == EDQUOT;
+    return {has_no_room ? ToErrorCode(kDiskFull).code : usual, result};
 }
 
 }

@@ -43,7 +43,8 @@ std::string ReasonOf(ConversionError error);
 ConversionError ThreadMissing(Error code);
 // The code for a failure that a media component answered; 0 stays 0.
 ConversionError ToErrorCode(HRESULT result);
-// The code for data that could not be written; a full disk has its own.
+// For an output that could not be opened, or written.
+ConversionError OpeningError(HRESULT result);
 ConversionError WritingError(HRESULT result, Error usual);
 
 }

@@ -1,10 +1,8 @@
 #include "handles.h"
 
-#include "platform/base/reason.h"
 #include "platform/com/results.h"
 #include "platform/media/video_file.h"
 
-#include <cerrno>
 #include <new>
 
 namespace media::files {
@@ -76,26 +74,12 @@ bool ReadPacket(AVFormatContext& file, AVPacket& packet)
 
 HRESULT ToResult(int error, HRESULT otherwise)
 {
-    switch (error) {
-    case AVERROR(ENOSPC):
-    case AVERROR(EDQUOT):
-    case AVERROR(EFBIG):
-        return kDiskFull;
-    case AVERROR(EACCES):
-    case AVERROR(EPERM):
-    case AVERROR(EROFS):
-    case AVERROR(EISDIR):
-        return kFileNotWritable;
-    case AVERROR(ENOMEM):
-        return E_OUTOFMEMORY;
-    default:
-        return error < 0 ? otherwise : S_OK;
-    }
+    return error == AVERROR(ENOMEM) ? E_OUTOFMEMORY : error < 0 ? otherwise : S_OK;
 }
 
-HRESULT SystemResult()
+HRESULT SystemResult(std::error_code error)
 {
-    return ToResult(-errno, com::SystemFailure(base::LastError()));
+    return error == std::errc::no_space_on_device ? kDiskFull : com::SystemFailure(error);
 }
 
 }

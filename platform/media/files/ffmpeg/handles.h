@@ -1,6 +1,7 @@
 #pragma once
 // FFmpeg's objects with an owner, and its errors as results.
 
+#include "platform/base/reason.h"
 #include "platform/com/unknown.h"
 
 extern "C" {
@@ -45,9 +46,9 @@ int CheckMemory(int answer);
 // The next packet that is not discarded; false at the end. What is damaged ends where it cannot be read further.
 bool ReadPacket(AVFormatContext& file, AVPacket& packet);
 
-// What an error of FFmpeg or of the system (negative errno) means to our callers; others become `otherwise`.
+// What FFmpeg answered: want of memory, or else `otherwise`, when that is an error.
 HRESULT ToResult(int error, HRESULT otherwise);
-// Why the system refused the last call, by errno.
-HRESULT SystemResult();
+// Why the system refused a call. A full disk has a result of its own.
+HRESULT SystemResult(std::error_code error = base::LastError());
 
 }

@@ -10,6 +10,7 @@
 #include "platform/media/video_file.h"
 
 #include <algorithm>
+#include <csignal>
 #include <cstdio>
 #include <mutex>
 #include <ranges>
@@ -22,7 +23,7 @@ namespace fs = std::filesystem;
 
 constexpr int32_t kMostTitleSets = 99;
 constexpr size_t kMostChapters = 99;
-constexpr uint64_t kNoSpace = 1 << 20;
+constexpr size_t kTestSize = 1 << 20;
 constexpr size_t kSentAtOnce = 1 << 16;
 constexpr char kVideoFolder[] = "VIDEO_TS";
 constexpr char kAudioFolder[] = "AUDIO_TS";
@@ -127,7 +128,7 @@ HRESULT DvdTitleSet::Open()
         return kFileNotWritable;
     private_.emplace(root_);
     if (private_->Location().empty())
-        return kFileNotWritable;
+        return SystemResult();
 
     base::Path const xml = private_->Location() / "titles.xml";
     int ends[2];
@@ -138,7 +139,7 @@ HRESULT DvdTitleSet::Open()
     author_.emplace(
         Author(private_->Location() / "titles", xml), base::Process::Output::ReadWithErrors, base::Descriptor(ends[1]));
     if (!author_->Started())
-        return errno == ENOENT ? kAuthoringFailed : SystemResult();
+        return StartFailure(author_->StartError());
     listener_ = std::async(std::launch::async, [this] { author_->DropOutput(); });
     return S_OK;
 }
@@ -156,8 +157,10 @@ HRESULT DvdTitleSet::Send()
         ssize_t const sent = send(stream_.Number(), &unsent_[done], unsent_.size() - done, MSG_NOSIGNAL);
         if (sent < 0 && errno == EINTR)
             continue;
-        if (sent < 0)
-            return Reason();
+        if (sent < 0) {
+            stream_.Close();
+            return AuthoringFailure(author_->Wait());
+        }
         done += sent;
     }
     sent_ += unsent_.size();
@@ -173,7 +176,7 @@ try {
     base::Path const titles = private_->Location() / "titles" / kVideoFolder;
     // dvdauthor takes a stream that it can't read further for a short one.
     if (author_->Wait() != 0 || !fs::exists(titles / InfoFile(1)) || SizeOfVideos(titles) != sent_)
-        return Reason();
+        return AuthoringFailure(author_->Wait());
 
     std::lock_guard lock(contents_mutex);
     BringBackReplacedFiles();
@@ -193,7 +196,7 @@ try {
     committed_ = true;
     return S_OK;
 } catch (const fs::filesystem_error& error) {
-    return ToResult(-error.code().value(), com::SystemFailure(error.code()));
+    return SystemResult(error.code());
 }
 
 // The table of contents needs the information files only, and takes title sets as far as none is missing between them.
@@ -235,7 +238,10 @@ HRESULT DvdTitleSet::AuthorContents()
     base::Path const xml = private_->Location() / "contents.xml";
     if (!base::ReplaceFileQuickly(xml, author.Xml()))
         return SystemResult();
-    return base::RunProgram(Author(contents, xml)).exit_code == 0 ? S_OK : Reason();
+    auto const run = base::RunProgram(Author(contents, xml));
+    if (run.start_error)
+        return StartFailure(run.start_error);
+    return run.exit_code == 0 ? S_OK : AuthoringFailure(run.exit_code);
 }
 
 std::vector<DvdTitleSet::Move> DvdTitleSet::PlanMoves() const
@@ -329,9 +335,18 @@ std::string DvdTitleSet::TitleSetXml() const
     return author.Xml();
 }
 
-HRESULT DvdTitleSet::Reason() const
+HRESULT DvdTitleSet::StartFailure(std::error_code error)
 {
-    return base::FreeSpace(root_).value_or(kNoSpace) < kNoSpace ? kDiskFull : kAuthoringFailed;
+    return error == std::errc::no_such_file_or_directory ? kAuthoringFailed : SystemResult(error);
+}
+
+HRESULT DvdTitleSet::AuthoringFailure(int exit_code) const
+{
+    if (exit_code == 128 + SIGXFSZ)
+        return SystemResult(std::make_error_code(std::errc::file_too_large));
+    // What kept dvdauthor from writing keeps us from it, too.
+    bool const can_write = base::ReplaceFile(private_->Location() / "test", std::string(kTestSize, '\0'));
+    return can_write ? kAuthoringFailed : SystemResult();
 }
 
 }

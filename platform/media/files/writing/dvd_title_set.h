@@ -53,8 +53,10 @@ private:
     std::vector<Move> PlanMoves() const;
     HRESULT MoveAll(const std::vector<Move>& moves) const;
     void BringBackReplacedFiles() const;
-    // Why dvdauthor did not succeed.
-    HRESULT Reason() const;
+    // Why dvdauthor could not be started.
+    static HRESULT StartFailure(std::error_code error);
+    // Why it did not write everything.
+    HRESULT AuthoringFailure(int exit_code) const;
 
     DvdSettings settings_;
     base::Path root_; // holds VIDEO_TS and AUDIO_TS

@@ -1,3 +1,4 @@
+#include "platform/com/results.h"
 #include "tests/support/media/media_files.h"
 
 #include <csignal>
@@ -207,6 +208,7 @@ TEST(FileWriter, TellsWhatWentWrongAndLeavesNothing)
     auto const aac = DvdAudioFormat();
     aac->SetCodec("aac");
     auto const mov = static_cast<int32_t>(FileType::QuickTime);
+    HRESULT const too_large = com::SystemFailure(std::make_error_code(std::errc::file_too_large));
     struct {
         const char* name;
         Order order;
@@ -223,9 +225,9 @@ TEST(FileWriter, TellsWhatWentWrongAndLeavesNothing)
         {"no/such/h.mpg", {.type = 0}, RLIM_INFINITY, {kFileNotWritable}},
         {"file/i/", {}, RLIM_INFINITY, {kFileNotWritable}},
         {"pipe", {.type = 2}, RLIM_INFINITY, {kFileNotWritable}},
-        {"j/", {}, 100'000, {kAuthoringFailed, kDiskFull}},
-        {"k.mpg", {.type = 0}, 100'000, {kDiskFull}},
-        {"l.mov", {.type = mov}, 10'000, {kDiskFull}},
+        {"j/", {}, 100'000, {too_large}},
+        {"k.mpg", {.type = 0}, 100'000, {too_large}},
+        {"l.mov", {.type = mov}, 10'000, {too_large}},
     };
     base::TempFolder const folder;
     std::ofstream(folder.Location() / "file") << "in the way";
