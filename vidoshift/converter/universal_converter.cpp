@@ -234,6 +234,7 @@ void CKIVUniversalConverter::ReportEnd()
         return;
     ConversionError const error = pipeline_->Error();
     pipeline_.reset();
+    // Encoded anew, it would take about as much room.
     if (error && error.reason != kDiskFull && StartEncoding())
         return;
     encoding_pipeline_.reset();

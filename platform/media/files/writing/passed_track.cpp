@@ -31,7 +31,7 @@ void SetHeaders(const std::vector<uint8_t>& headers, AVCodecParameters& paramete
     parameters.extradata_size = static_cast<int>(headers.size());
 }
 
-// Frames without headers come from our own encoder only, which tells the same again.
+// Codecs without headers in their stream need none, or the frames are our own and the encoder tells the same again.
 bool AskEncoder(const VideoCoding& coding, AVCodecParameters& parameters)
 {
     if (!avcodec_find_encoder(coding.codec))
