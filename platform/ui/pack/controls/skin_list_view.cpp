@@ -91,13 +91,13 @@ void TListItems::Delete(int index)
 {
     if (index < 0 || index >= Count())
         return;
-    if (items_[index])
-        list_view_.Delete(items_[index].get());
     auto const going = std::move(items_[index]);
     items_.erase(items_.begin() + index);
     for (int* chosen : {&list_view_.selected_, &list_view_.focused_})
         *chosen = *chosen == index ? -1 : *chosen - (*chosen > index);
     Changed(index);
+    if (going)
+        list_view_.Delete(going.get());
 }
 
 void TListItems::Clear()
@@ -107,13 +107,13 @@ void TListItems::Clear()
 
 void TListItems::SetCount(int count)
 {
-    for (auto& item : items_)
-        if (item)
-            list_view_.Delete(item.get());
     auto const going = std::exchange(items_, {});
     items_.resize(std::max(count, 0));
     list_view_.selected_ = list_view_.focused_ = -1;
     Changed(0);
+    for (auto& item : going)
+        if (item)
+            list_view_.Delete(item.get());
 }
 
 void TListItems::Changed(int first)

@@ -98,7 +98,7 @@ public:
 
 protected:
     virtual std::unique_ptr<TListItem> CreateListItem() { return std::make_unique<TListItem>(this); }
-    // An item is about to go, for whatever reason.
+    // An item has left the list, for whatever reason, and is about to go.
     virtual void Delete(TListItem*) { }
     virtual void OwnerDataFetch(TListItem*) { }
     // Other image lists are set, or their pictures change.

@@ -182,8 +182,10 @@ TEST_F(Texts, AreRenamedWhereTheyStand)
     EXPECT_EQ(type("", VK_RETURN), "TitleTitle") << "it needs a name";
     EXPECT_EQ(type("y", VK_RETURN), "yy");
     person.Key(VK_F1 + 1);
+    list->OnEditEnd = [&](auto...) { list->Items.Clear(); };
     list->DeletePreset(0, 1);
     EXPECT_FALSE(list->IsEditing());
+    EXPECT_EQ(list->Items.Count(), 0);
     EXPECT_EQ(list->GetEffectName(0, 0), "a");
 }
 
