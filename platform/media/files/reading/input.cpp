@@ -60,6 +60,15 @@ bool IsPicture(const AVStream& stream)
     return stream.disposition & (AV_DISPOSITION_ATTACHED_PIC | AV_DISPOSITION_TIMED_THUMBNAILS);
 }
 
+// Whether the key frames lie as close together as those of a whole film do.
+bool CoverFilm(std::vector<double> key_frames, double end)
+{
+    constexpr double kLongestGroup = 30'000; // ms
+    key_frames.push_back(end);
+    auto const is_gap = [](double time, double next) { return next - time > kLongestGroup; };
+    return std::ranges::adjacent_find(key_frames, is_gap) == key_frames.end();
+}
+
 }
 
 void Input::Close::operator()(AVFormatContext* context) const
@@ -290,9 +299,6 @@ double Input::ToMs(int64_t stamp, int stream) const
 
 std::vector<double> Input::KeyFrames(int index)
 {
-    // What FFmpeg keeps of other files are places it happened to pass.
-    if (!IsMp4())
-        return {};
     std::vector<double> times;
     AVStream& stream = Stream(index);
     int const entries = avformat_index_get_entries_count(&stream);
@@ -301,11 +307,17 @@ std::vector<double> Input::KeyFrames(int index)
         if (entry->flags & AVINDEX_KEYFRAME)
             times.push_back(ToMs(entry->timestamp, index));
     }
-    // The index counts by the time of decoding.
-    double const ahead = KeyFramesAhead(index, times);
-    for (double& time : times)
-        time += ahead;
-    return times;
+    if (IsMp4()) {
+        // The index counts by the time of decoding.
+        double const ahead = KeyFramesAhead(index, times);
+        for (double& time : times)
+            time += ahead;
+        return times;
+    }
+    // What FFmpeg keeps of files without an index are places it happened to pass.
+    bool const may_have_index = std::string_view(context_->iformat->name).starts_with("matroska");
+    auto const track = std::ranges::find(video_, index, &Track::stream);
+    return may_have_index && track != video_.end() && CoverFilm(times, track->end) ? times : std::vector<double>();
 }
 
 // How long before they are shown key frames are decoded. That differs where pictures between two groups belong to the

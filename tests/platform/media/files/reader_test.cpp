@@ -179,6 +179,7 @@ TEST(FileReader, TellsWhereDecodingCanBegin)
         {"libx264", "-g", "75", "-bf", "3"},
         {"libx264", "-g", "75", "-bf", "3", "-x264-params", "open-gop=1"},
         {"libx265", "-x265-params", "keyint=75:bframes=4:open-gop=1:log-level=none"},
+        {"libx264", "-g", "75", "-bf", "3", "-f", "matroska"},
     };
     for (auto& coding : codings) {
         std::string const film = folder / "film.mp4";
