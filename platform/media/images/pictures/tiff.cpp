@@ -14,12 +14,16 @@
 namespace images {
 namespace {
 
+// In bytes: a tile, or so many rows as are compressed together.
+constexpr tmsize_t kLargestBlock = tmsize_t(1) << 29;
+
 class Reader {
 public:
     explicit Reader(std::FILE* file) : file_(file)
     {
         std::unique_ptr<TIFFOpenOptions, decltype(&TIFFOpenOptionsFree)> const options(
             TIFFOpenOptionsAlloc(), &TIFFOpenOptionsFree);
+        TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), kLargestBlock);
         TIFFOpenOptionsSetErrorHandlerExtR(options.get(), &HearError, this);
         TIFFOpenOptionsSetWarningHandlerExtR(options.get(), &HearWarning, this);
         constexpr char kReadWithoutMapping[] = "rm";
@@ -103,10 +107,14 @@ private:
 
     bool HasPlausibleSize()
     {
+        constexpr int kMostBitsPerPixel = 128;
         uint32_t width = 0, height = 0;
+        uint16_t samples = 0, bits = 0;
         TIFFGetField(tiff_.get(), TIFFTAG_IMAGEWIDTH, &width);
         TIFFGetField(tiff_.get(), TIFFTAG_IMAGELENGTH, &height);
-        return width <= INT32_MAX && height <= INT32_MAX &&
+        TIFFGetFieldDefaulted(tiff_.get(), TIFFTAG_SAMPLESPERPIXEL, &samples);
+        TIFFGetFieldDefaulted(tiff_.get(), TIFFTAG_BITSPERSAMPLE, &bits);
+        return width <= INT32_MAX && height <= INT32_MAX && samples * bits <= kMostBitsPerPixel &&
             IsPlausible({static_cast<int32_t>(width), static_cast<int32_t>(height)}, TellSize(this));
     }
 
@@ -179,12 +187,12 @@ private:
     };
 
     std::FILE* const file_;
-    std::unique_ptr<TIFF, CloseTiff> tiff_;
     TIFFRGBAImage image_{};
     bool is_known_ = false;
     uint16_t alpha_ = EXTRASAMPLE_UNSPECIFIED;
     bool is_decoding_ = false;
     bool is_damaged_ = false;
+    std::unique_ptr<TIFF, CloseTiff> tiff_; // calls back until it is closed
 };
 
 }

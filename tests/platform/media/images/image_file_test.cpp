@@ -428,6 +428,16 @@ TEST_F(ImageFileTest, RefusesAbsurdSizes)
     EXPECT_FALSE(Read(jpeg)) << "30000 x 30000 pixels in some hundred bytes";
     EXPECT_FALSE(Read(std::string("P6\n100000 100000\n255\n")));
 
+    WriteTiff(folder / "a.tif", MakePicture(8, 8, kRed),
+        {"gray", PHOTOMETRIC_MINISBLACK, COMPRESSION_LZW, 8,
+            [](uint8_t red, uint8_t, uint8_t) { return std::vector{red}; }});
+    std::string tiff = *base::ReadFile(folder / "a.tif");
+    EXPECT_TRUE(Read(tiff));
+    size_t const samples = tiff.find(std::string("\x15\1\3\0\1\0\0\0\1\0", 10));
+    ASSERT_NE(samples, std::string::npos);
+    tiff.replace(samples + 8, 2, "\xFF\xFF");
+    EXPECT_FALSE(Read(tiff)) << "65535 samples in a pixel";
+
     // 16000 x 16000 pixels, which a decoder would fill for half a minute.
     constexpr char webp[] = "RIFF\x1E\0\0\0WEBPVP8L\x11\0\0\0\x2F\x7F\xFE\x9F\x0F\7\x50\xC0"
                             "\2\x35\xB8\xFF\x81\x88\xE8\x7F\0";
