@@ -183,8 +183,24 @@ void Input::AddTracks()
     }
 }
 
+// Where packets only say when they are decoded, FFmpeg takes another stream's beginning for this one's.
+void Input::FindStart(AVStream& stream)
+{
+    PacketHandle const packet = NewPacket();
+    while (Read(*packet) == S_OK) {
+        if (packet->stream_index != stream.index)
+            continue;
+        if (packet->pts == AV_NOPTS_VALUE && packet->dts != AV_NOPTS_VALUE)
+            stream.start_time = packet->dts;
+        break;
+    }
+    Seek(-1, 0);
+}
+
 void Input::FindBeginning()
 {
+    if (!IsMp4() && !IsBroadcast(*context_) && !video_.empty())
+        FindStart(Stream(video_[0].stream));
     auto const first = [this](const std::vector<Track>& tracks) {
         double first = HUGE_VAL;
         for (auto& track : tracks) {
@@ -270,13 +286,15 @@ HRESULT Input::ReadEnds(double from, const Progress& progress)
             return kOpeningCancelled;
         AVStream const& stream = Stream(packet->stream_index);
         double const padding = counts_padding ? PaddingOf(*packet, stream) : 0;
-        double const length = packet->duration * av_q2d(stream.time_base) * 1000 - padding;
+        bool const lasts_as_usual = packet->duration == 0 && stream.codecpar->codec_type == AVMEDIA_TYPE_VIDEO;
+        double const length = lasts_as_usual ? UsualLength(packet->stream_index)
+                                             : packet->duration * av_q2d(stream.time_base) * 1000 - padding;
         for (auto* tracks : {&video_, &audio_, &data_}) {
             for (auto& track : *tracks) {
-                // Without a time stamp a packet follows the last one.
                 if (track.stream == packet->stream_index) {
-                    bool const stamped = packet->pts != AV_NOPTS_VALUE;
-                    double const begin = stamped ? ToMs(packet->pts, track.stream) : track.end;
+                    int64_t const stamp = packet->pts == AV_NOPTS_VALUE ? packet->dts : packet->pts;
+                    // Without a time stamp a packet follows the last one.
+                    double const begin = stamp == AV_NOPTS_VALUE ? track.end : ToMs(stamp, track.stream);
                     track.end = std::max({track.end, begin + length, LastEndAfter(*packet, length)});
                 }
             }
@@ -295,6 +313,12 @@ double Input::ToMs(int64_t stamp, int stream) const
 {
     AVRational const base = Stream(stream).time_base;
     return double(stamp) * base.num * 1000 / base.den - clock_.beginning;
+}
+
+double Input::UsualLength(int index) const
+{
+    AVRational const rate = av_guess_frame_rate(context_.get(), &Stream(index), nullptr);
+    return rate.num > 0 && rate.den > 0 ? 1000 / av_q2d(rate) : 40;
 }
 
 std::vector<double> Input::KeyFrames(int index)

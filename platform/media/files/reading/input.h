@@ -56,6 +56,8 @@ public:
     AVStream& Stream(int index) const { return *context_->streams[index]; }
     // Time stamps of a stream in milliseconds from the file's beginning.
     double ToMs(int64_t stamp, int stream) const;
+    // How long a picture is shown where it does not say so itself, ms.
+    double UsualLength(int stream) const;
 
     // When the key frames are shown, or a little later, of files with an index of them all; nothing for others. Moves
     // to some other place.
@@ -84,6 +86,7 @@ private:
     bool IsShown(AVPacket& packet);
     int Checked(AVCodecContext& decoder, int answer) const;
     void AddTracks();
+    void FindStart(AVStream& stream);
     void FindBeginning();
     double KeyFramesAhead(int stream, const std::vector<double>& decoding_times);
     HRESULT FindEnds(const Progress& progress);

@@ -152,13 +152,10 @@ int32_t PacketReader::TypeOf(const AVPacket& packet)
 // decoder runs ahead.
 double PacketReader::DecodingTime(double shown)
 {
-    AVStream& stream = input_.Stream(stream_);
-    auto const ahead = static_cast<size_t>(std::max(stream.codecpar->video_delay, 0));
+    auto const ahead = static_cast<size_t>(std::max(input_.Stream(stream_).codecpar->video_delay, 0));
     if (shown_.empty()) {
-        AVRational const rate = av_guess_frame_rate(&input_.Context(), &stream, nullptr);
-        double const length = rate.num > 0 ? 1000 / av_q2d(rate) : 40;
         for (size_t i = ahead; i > 0; i--)
-            shown_.push(shown - i * length);
+            shown_.push(shown - i * input_.UsualLength(stream_));
     }
     shown_.push(shown);
     double const decoded = shown_.top();

@@ -11,22 +11,15 @@ namespace {
 constexpr double kSame = 0.5; // ms
 // Within this distance decoding on is quicker than seeking to a key frame.
 constexpr double kNearAhead = 1000; // ms
-constexpr double kMostDelay = 100; // ms
 constexpr int64_t kMostPixels = int64_t(1) << 27;
 constexpr int kMostThreads = 8;
-
-double UsualLength(AVFormatContext& context, AVStream& stream)
-{
-    AVRational const rate = av_guess_frame_rate(&context, &stream, nullptr);
-    return rate.num > 0 && rate.den > 0 ? 1000 / av_q2d(rate) : 40;
-}
 
 }
 
 VideoReader::VideoReader(Input& input, int stream)
     : input_(input)
     , stream_(stream)
-    , usual_length_(UsualLength(input.Context(), input.Stream(stream)))
+    , usual_length_(input.UsualLength(stream))
     , key_frames_(input, stream)
     , converter_(input.Stream(stream))
 {
@@ -60,13 +53,19 @@ HRESULT VideoReader::Open(int threads)
     input_.Select({stream_});
     if (input_.HasTimeStamps())
         return S_OK;
-    // The first picture is late by what the decoder is ahead.
+    // Pictures that only say when they are decoded come out late by what the decoder is ahead.
     StartAt(0);
-    if (next_ && next_->begin > 0 && next_->begin < kMostDelay) {
-        delay_ = next_->begin;
+    if (next_ && next_->frame->pts == AV_NOPTS_VALUE && next_->begin > 0) {
+        delay_ = std::min(next_->begin, Ahead());
         StartAt(0);
     }
     return S_OK;
+}
+
+// How much later than it is decoded a picture is shown, unless others lie between.
+double VideoReader::Ahead() const
+{
+    return input_.Stream(stream_).codecpar->video_delay * usual_length_;
 }
 
 // Decodes the next picture, whatever its time; false at the end.
@@ -136,7 +135,10 @@ void VideoReader::StartBefore(double ms)
 {
     key_frames_.StartBefore(ms + delay_, [this](double place) {
         StartAt(place - delay_);
-        return next_ ? next_->begin + delay_ : HUGE_VAL;
+        // Of a track without presentation times the last pictures come out without a right one. Counted on from the key
+        // frame before they get it.
+        bool const is_timed = next_ && (next_->frame->pts != AV_NOPTS_VALUE || !sent_all_);
+        return is_timed ? next_->begin + delay_ : HUGE_VAL;
     });
 }
 

@@ -40,6 +40,7 @@ private:
     int OpenDecoder(int threads);
     bool Decode(Picture& picture);
     void Advance();
+    double Ahead() const;
     void StartAt(double ms);
     void StartBefore(double ms);
     void GoToNearerKeyFrame(double ms);

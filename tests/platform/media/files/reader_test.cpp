@@ -1,5 +1,6 @@
 #include "films.h"
 
+#include "platform/base/numbers.h"
 #include "platform/com/events.h"
 
 #include <array>
@@ -85,6 +86,41 @@ TEST(FileReader, SeeksToKeyFramesInEveryKindOfFile)
                 EXPECT_NEAR(file->VideoPosition(), std::floor(std::min(ms, kLength) / kGroup) * kGroup, 1)
                     << name << (compressed ? " compressed " : " ") << ms;
             }
+        }
+    }
+}
+
+// Many files only say when a picture is decoded, some not even that.
+TEST(FileReader, ShowsFilmsWithoutPresentationTimesToTheirEnd)
+{
+    constexpr int kFrames = 121;
+    struct {
+        const char* name;
+        const char* codec;
+        double rate;
+    } const cases[] = {
+        {"a.asf", "mpeg2video", 25}, {"b.avi", "mpeg4", 25}, {"c.avi", "libx264", 10}, {"d.h264", "libx264", 25}};
+    TemporaryFolder const folder;
+    std::string const film = folder / "film.mp4";
+    WriteFilm(film, kFrames, 25);
+    for (auto [name, codec, rate] : cases) {
+        SCOPED_TRACE(name);
+        std::string const path = folder / name;
+        OutputOf({"ffmpeg", "-v", "error", "-r", base::ToText(rate), "-i", film, "-an", "-c:v", codec, "-g", "12",
+            "-bf", "2", "-b:v", "2M", path});
+        auto const file = Open(path);
+        double const length = 1000 / rate;
+        EXPECT_NEAR(file->VideoDuration(), kFrames * length, 1);
+        ComPtr<IVODUzuruData> frame;
+        for (int i = 0; i < kFrames; i++) {
+            ASSERT_EQ(file->ReadVideo(frame), S_OK);
+            ASSERT_EQ(NumberOf(frame), i);
+            EXPECT_NEAR(frame->TimeStamp(), i * length, 1);
+        }
+        for (int wanted = kFrames; wanted-- > kFrames - 14;) {
+            file->Seek((wanted + 0.3) * length);
+            ASSERT_EQ(file->ReadVideo(frame), S_OK);
+            EXPECT_EQ(NumberOf(frame), wanted);
         }
     }
 }
