@@ -43,14 +43,19 @@ bool HasAllPictures(const std::string& path)
     auto const file = CreatePart<CVideoFile3>();
     if (file->Open(path) != S_OK || file->BreaksOff())
         return false;
-    // Whether they are there shows without decoding them.
-    file->SetCompressedVideo(true);
     double const near_end = NearEnd(file->VideoDuration());
-    file->Seek(near_end);
-    ComPtr<IVODUzuruData> picture;
-    while (file->ReadVideo(picture) == S_OK && picture) {
-        if (picture->TimeStamp() + picture->Duration() > near_end)
-            return true;
+    // Mostly it shows without decoding them. The packets of bare streams tell no times.
+    for (bool const compressed : {true, false}) {
+        file->SetCompressedVideo(compressed);
+        file->Seek(near_end);
+        HRESULT result;
+        ComPtr<IVODUzuruData> picture;
+        while ((result = file->ReadVideo(picture)) == S_OK && picture) {
+            if (picture->TimeStamp() + picture->Duration() > near_end)
+                return true;
+        }
+        if (result == S_OK)
+            return false;
     }
     return false;
 }

@@ -427,17 +427,19 @@ TEST_F(Slideshow, NamesFilesThatAreNotShownWhole)
     OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=64x48:rate=25:duration=4", "-movflags",
         "faststart", clip});
     OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "anoisesrc=duration=4", music});
-    std::string const film = folder / "film.mkv";
-    OutputOf({"ffmpeg", "-v", "error", "-i", clip, "-c", "copy", film});
+    std::string const film = folder / "film.mkv", whole = folder / "whole.h264";
+    for (auto& copy : {film, whole})
+        OutputOf({"ffmpeg", "-v", "error", "-i", clip, "-c", "copy", copy});
     for (auto& file : {clip, film, music})
         std::filesystem::resize_file(file, std::filesystem::file_size(file) / 2);
-    auto const finished = Run({disc, photo, damaged, cut, clip, film, "--seconds", "1", "--music", music});
+    auto const finished = Run({disc, photo, damaged, cut, clip, film, whole, "--seconds", "1", "--music", music});
     EXPECT_EQ(finished.exit_code, 1);
     EXPECT_THAT(finished.output, testing::HasSubstr("damaged.png' is damaged; its slide is black"));
     EXPECT_THAT(finished.output, testing::HasSubstr("clip.mp4' breaks off"));
     EXPECT_THAT(finished.output, testing::HasSubstr("film.mkv' breaks off"));
     EXPECT_THAT(finished.output, testing::HasSubstr("music.flac' breaks off"));
     EXPECT_THAT(finished.output, testing::HasSubstr("cut.jpg' is damaged; a part of its picture is missing"));
+    EXPECT_THAT(finished.output, testing::Not(testing::HasSubstr("whole.h264'")));
     EXPECT_TRUE(std::filesystem::exists(disc + "/VIDEO_TS/VTS_01_1.VOB"));
 }
 

@@ -108,8 +108,10 @@ void PictureMemory::Listen(void* sender, int level, const char* message, va_list
     if (sender && *static_cast<AVClass**>(sender) == avcodec_get_class()) {
         auto const& decoder = *static_cast<AVCodecContext*>(sender);
         auto const tells = [&](std::string_view start) { return std::string_view(message).starts_with(start); };
-        if (decoder.get_buffer2 == Serve && std::ranges::any_of(kConcealed, tells))
-            static_cast<PictureMemory*>(decoder.opaque)->has_concealed_ = true;
+        if (decoder.get_buffer2 == Serve && std::ranges::any_of(kConcealed, tells)) {
+            auto& self = *static_cast<PictureMemory*>(decoder.opaque);
+            (decoder.reordered_opaque == kMayBreakOff ? self.breaks_off_ : self.has_concealed_) = true;
+        }
     }
     av_log_default_callback(sender, level, message, values);
 }

@@ -3,12 +3,15 @@
 #include "cut_off.h"
 #include "first_frames.h"
 
+#include "platform/media/files/ffmpeg/picture_memory.h"
+
 #include "platform/media/video_file.h"
 
 #include <algorithm>
 #include <cerrno>
 #include <cmath>
 #include <numeric>
+#include <utility>
 
 extern "C" {
 #include <libavutil/intreadwrite.h>
@@ -263,13 +266,14 @@ HRESULT Input::FindEnds(const Progress& progress)
     }
 }
 
-// The last picture of a program stream may lack its time stamp. Pictures come evenly, so the time follows from the
+// The last picture of a broadcast in MPEG-2 may lack its time stamp. Pictures come evenly, so the time follows from the
 // decoding time.
 double Input::LastEndAfter(const AVPacket& packet, double length) const
 {
     auto const& parameters = *Stream(packet.stream_index).codecpar;
-    bool const even = context_->iformat->name == std::string_view("mpeg") &&
-        parameters.codec_type == AVMEDIA_TYPE_VIDEO && packet.dts != AV_NOPTS_VALUE;
+    bool const is_mpeg2 =
+        parameters.codec_id == AV_CODEC_ID_MPEG2VIDEO || parameters.codec_id == AV_CODEC_ID_MPEG1VIDEO;
+    bool const even = is_mpeg2 && IsBroadcast(*context_) && packet.dts != AV_NOPTS_VALUE;
     return even ? ToMs(packet.dts, packet.stream_index) + length * (1 + parameters.video_delay) : 0;
 }
 
@@ -385,41 +389,57 @@ HRESULT Input::Read(AVPacket& packet)
     return S_OK;
 }
 
+PacketHandle Input::ReadNext()
+{
+    PacketHandle packet = NewPacket();
+    return Read(*packet) == S_OK ? std::move(packet) : nullptr;
+}
+
+// Recordings and bare streams do, often amid a picture.
+bool Input::EndsAnywhere() const
+{
+    return IsBroadcast(*context_) || context_->iformat->flags & AVFMT_GENERIC_INDEX;
+}
+
 // Gives the decoder's answer back.
-int Input::Checked(AVCodecContext& decoder, int answer) const
+int Input::Checked(AVCodecContext& decoder, Feed& feed, int answer) const
 {
     int const error = CheckMemory(answer);
     // Sound often begins amid a block. Pictures are decoded from whole ones on.
-    if (error < 0 && error != AVERROR(EAGAIN) && error != AVERROR_EOF && decoder.codec_type == AVMEDIA_TYPE_VIDEO)
+    if (error >= 0 || error == AVERROR(EAGAIN) || error == AVERROR_EOF || decoder.codec_type != AVMEDIA_TYPE_VIDEO)
+        return error;
+    if (decoder.reordered_opaque != PictureMemory::kMayBreakOff || std::exchange(feed.breaks_off, true))
         NoteDamage();
     return error;
 }
 
-void Input::Send(AVCodecContext& decoder, const AVPacket* packet) const
+void Input::SendNext(AVCodecContext& decoder, Feed& feed)
 {
+    PacketHandle const packet = std::move(feed.next);
+    feed.sent_all = !packet;
+    if (packet)
+        feed.next = ReadNext();
+    decoder.reordered_opaque = !feed.next && EndsAnywhere() ? PictureMemory::kMayBreakOff : 0;
     // The rest of the packet is missing, and not every decoder minds. Broadcasts are marked where recordings meet, too.
     bool const is_cut = packet && packet->flags & AV_PKT_FLAG_CORRUPT && !IsBroadcast(*context_);
     if (is_cut && decoder.codec_type == AVMEDIA_TYPE_VIDEO)
         NoteDamage();
-    Checked(decoder, avcodec_send_packet(&decoder, packet));
+    Checked(decoder, feed, avcodec_send_packet(&decoder, packet.get()));
 }
 
-FrameHandle Input::Decode(AVCodecContext& decoder, bool& sent_all)
+FrameHandle Input::Decode(AVCodecContext& decoder, Feed& feed)
 {
     FrameHandle frame = NewFrame();
-    PacketHandle const packet = NewPacket();
     for (;;) {
-        int const error = Checked(decoder, avcodec_receive_frame(&decoder, frame.get()));
+        int const error = Checked(decoder, feed, avcodec_receive_frame(&decoder, frame.get()));
         if (error == 0)
             return frame;
         bool const needs_more = error == AVERROR(EAGAIN);
-        if (error == AVERROR_EOF || (needs_more && sent_all))
+        if (error == AVERROR_EOF || (needs_more && feed.sent_all))
             return nullptr;
         // Behind a damaged picture others may be ready.
-        if (!needs_more)
-            continue;
-        sent_all = Read(*packet) != S_OK;
-        Send(decoder, sent_all ? nullptr : packet.get());
+        if (needs_more)
+            SendNext(decoder, feed);
     }
 }
 

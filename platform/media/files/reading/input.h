@@ -23,6 +23,13 @@ struct FileClock {
     Recordings recordings;
 };
 
+// What a decoder gets. A packet waits until it is known whether another follows.
+struct Feed {
+    PacketHandle next; // nothing at the end
+    bool sent_all = false;
+    bool breaks_off = false; // amid the last packet
+};
+
 // An open file or film that gives packets. Nothing but the file itself is ever opened, whatever it may refer to.
 class Input {
 public:
@@ -67,11 +74,11 @@ public:
     void Select(const std::vector<int>& streams);
     // S_FALSE at the end.
     HRESULT Read(AVPacket& packet);
+    // Nothing at the end.
+    PacketHandle ReadNext();
     // Reads as far as the decoder needs to give a frame; nothing at the end. What is damaged is left out, and pictures
-    // are noted. `sent_all` belongs to the decoder: it has got the last packet.
-    FrameHandle Decode(AVCodecContext& decoder, bool& sent_all);
-    // Nothing ends the stream.
-    void Send(AVCodecContext& decoder, const AVPacket* packet) const;
+    // are noted.
+    FrameHandle Decode(AVCodecContext& decoder, Feed& feed);
     // Remembers that some of the pictures are missing or wrong.
     void NoteDamage() const { NoteUnreadable(path_); }
     // To a place from which the stream can be decoded by the file's own word, before that time if there is one; or to
@@ -84,7 +91,9 @@ private:
     };
 
     bool IsShown(AVPacket& packet);
-    int Checked(AVCodecContext& decoder, int answer) const;
+    int Checked(AVCodecContext& decoder, Feed& feed, int answer) const;
+    void SendNext(AVCodecContext& decoder, Feed& feed);
+    bool EndsAnywhere() const;
     void AddTracks();
     void FindStart(AVStream& stream);
     void FindBeginning();

@@ -55,7 +55,7 @@ private:
     std::optional<Grid> grid_;
     int64_t next_ = 0; // what Read gives next
     int64_t decoded_ = 0; // where that which was decoded ends
-    bool sent_all_ = false;
+    Feed feed_;
 };
 
 }

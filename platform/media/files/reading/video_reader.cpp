@@ -11,6 +11,7 @@ namespace {
 constexpr double kSame = 0.5; // ms
 // Within this distance decoding on is quicker than seeking to a key frame.
 constexpr double kNearAhead = 1000; // ms
+constexpr double kMostMissing = 500; // ms
 constexpr int64_t kMostPixels = int64_t(1) << 27;
 constexpr int kMostThreads = 8;
 
@@ -71,7 +72,7 @@ double VideoReader::Ahead() const
 // Decodes the next picture, whatever its time; false at the end.
 bool VideoReader::Decode(Picture& picture)
 {
-    FrameHandle frame = input_.Decode(*decoder_, sent_all_);
+    FrameHandle frame = input_.Decode(*decoder_, feed_);
     picture_memory_.Check();
     if (picture_memory_.TakeConcealed())
         input_.NoteDamage();
@@ -85,9 +86,22 @@ bool VideoReader::Decode(Picture& picture)
     double const earliest = next_ ? next_->begin + kSame : -HUGE_VAL;
     picture.begin = stamp == AV_NOPTS_VALUE ? end_ : std::max(input_.ToMs(stamp, stream_) - delay_, earliest);
     picture.end = picture.begin + length;
-    picture.frame = std::move(frame);
     end_ = picture.end;
+    // The last picture of a recording that breaks off amid it is left out.
+    bool const is_last = frame->reordered_opaque == PictureMemory::kMayBreakOff;
+    if (is_last && next_ && (feed_.breaks_off || picture_memory_.BreaksOff()))
+        return Decode(picture);
+    picture.frame = std::move(frame);
     return true;
+}
+
+// The last picture also stays for those that the track counts, but of which too little was recorded.
+double VideoReader::EndOfLast() const
+{
+    double const end = next_->end + input_.StillAtEnd();
+    auto const track = std::ranges::find(input_.Video(), stream_, &Track::stream);
+    double const missing = track == input_.Video().end() ? 0 : track->end - end;
+    return missing > 0 && missing < kMostMissing ? track->end : end;
 }
 
 void VideoReader::Advance()
@@ -97,7 +111,7 @@ void VideoReader::Advance()
     Picture picture;
     if (!Decode(picture)) {
         if (next_)
-            next_->end += input_.StillAtEnd();
+            next_->end = EndOfLast();
         return;
     }
     if (next_)
@@ -110,9 +124,8 @@ void VideoReader::StartAt(double ms)
 {
     avcodec_flush_buffers(decoder_.get());
     key_frames_.Seek(ms + delay_);
-    PacketHandle const first = NewPacket();
-    sent_all_ = !key_frames_.ReadKeyFrame(*first);
-    input_.Send(*decoder_, sent_all_ ? nullptr : first.get());
+    PacketHandle first = NewPacket();
+    feed_ = {key_frames_.ReadKeyFrame(*first) ? std::move(first) : nullptr};
     next_.reset();
     after_.reset();
     end_ = 0;
@@ -137,7 +150,7 @@ void VideoReader::StartBefore(double ms)
         StartAt(place - delay_);
         // Of a track without presentation times the last pictures come out without a right one. Counted on from the key
         // frame before they get it.
-        bool const is_timed = next_ && (next_->frame->pts != AV_NOPTS_VALUE || !sent_all_);
+        bool const is_timed = next_ && (next_->frame->pts != AV_NOPTS_VALUE || !feed_.sent_all);
         return is_timed ? next_->begin + delay_ : HUGE_VAL;
     });
 }

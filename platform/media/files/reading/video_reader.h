@@ -40,6 +40,7 @@ private:
     int OpenDecoder(int threads);
     bool Decode(Picture& picture);
     void Advance();
+    double EndOfLast() const;
     double Ahead() const;
     void StartAt(double ms);
     void StartBefore(double ms);
@@ -58,7 +59,7 @@ private:
     double end_ = 0;
     double delay_ = 0;
     bool has_stamps_ = false;
-    bool sent_all_ = false;
+    Feed feed_;
 };
 
 }

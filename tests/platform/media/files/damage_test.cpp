@@ -176,6 +176,35 @@ TEST(DamagedFile, SaysWhenItWasCutOff)
     }
 }
 
+// They end where somebody pressed the button, which is no damage.
+TEST(DamagedFile, IsNoRecordingThatEndsAmidAPicture)
+{
+    TemporaryFolder const folder;
+    std::string const stream = folder / "stream.m2v";
+    for (std::string const& path : {folder / "film.mpg", folder / "film.ts", stream}) {
+        SCOPED_TRACE(path);
+        if (path == stream)
+            OutputOf({"ffmpeg", "-v", "error", "-i", folder / "film.mpg", "-c", "copy", stream});
+        else
+            WriteFilm(path, 100, 25);
+        auto const size = std::filesystem::file_size(path);
+        TakeUnreadable();
+        for (int cut = 1; cut < 12; cut++) {
+            std::filesystem::resize_file(path, size - cut * 1777);
+            auto const file = Open(path);
+            double end = 0;
+            ComPtr<IVODUzuruData> frame;
+            while (file->ReadVideo(frame) == S_OK && frame) {
+                // Pictures between the last ones may be missing, too.
+                EXPECT_EQ(NumberOf(frame), std::round(frame->TimeStamp() / 40));
+                end = frame->TimeStamp() + frame->Duration();
+            }
+            EXPECT_NEAR(end, file->VideoDuration(), 1);
+        }
+        EXPECT_THAT(TakeUnreadable(), testing::IsEmpty());
+    }
+}
+
 // Each second of a file's sound: '#' where it is loud.
 std::string LoudSeconds(IVideoFile3& file)
 {
