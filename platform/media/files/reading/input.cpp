@@ -24,6 +24,10 @@ constexpr int kBufferSize = 1 << 16;
 // Sound that starts less than this before the first picture does not move the file's beginning.
 constexpr double kEarlySound = 100; // ms
 constexpr double kTail = 3000; // ms
+constexpr double kLeastHole = 500; // ms
+constexpr int64_t kLeastBitrate = 32'000; // of sound
+// What headers may add to a packet.
+constexpr double kMostOverhead = 1.1;
 
 // Formats that FFmpeg opens like films although they are pictures, texts or lists of other files.
 bool IsNoMedia(std::string_view format)
@@ -413,6 +417,25 @@ int Input::Checked(AVCodecContext& decoder, Feed& feed, int answer) const
     return error;
 }
 
+// Whether pictures of a recording are missing there: its clock goes on, but the file does not.
+bool Input::IsHoleBehind(const AVPacket& packet, const Feed& feed) const
+{
+    const AVPacket* const next = feed.next.get();
+    if (film_ || !IsBroadcast(*context_) || !next || next->dts == AV_NOPTS_VALUE || feed.time == AV_NOPTS_VALUE)
+        return false;
+    int const stream = packet.stream_index;
+    double const leap = ToMs(next->dts, stream) - ToMs(feed.time, stream) - UsualLength(stream);
+    if (leap < kLeastHole)
+        return false;
+    if ((packet.flags | next->flags) & AV_PKT_FLAG_CORRUPT)
+        return true;
+    if (audio_.empty() || next->pos < 0)
+        return false;
+    // In a pause of the pictures the sound goes on.
+    double const sound = std::max<int64_t>(Stream(audio_[0].stream).codecpar->bit_rate, kLeastBitrate) / 8000.0;
+    return double(next->pos - feed.position) - packet.size * kMostOverhead < leap * sound / 2;
+}
+
 void Input::SendNext(AVCodecContext& decoder, Feed& feed)
 {
     PacketHandle const packet = std::move(feed.next);
@@ -422,7 +445,12 @@ void Input::SendNext(AVCodecContext& decoder, Feed& feed)
     decoder.reordered_opaque = !feed.next && EndsAnywhere() ? PictureMemory::kMayBreakOff : 0;
     // The rest of the packet is missing, and not every decoder minds. Broadcasts are marked where recordings meet, too.
     bool const is_cut = packet && packet->flags & AV_PKT_FLAG_CORRUPT && !IsBroadcast(*context_);
-    if (is_cut && decoder.codec_type == AVMEDIA_TYPE_VIDEO)
+    if (packet && packet->dts != AV_NOPTS_VALUE && packet->pos >= 0) {
+        feed.position = packet->pos;
+        feed.time = packet->dts;
+    }
+    bool const lacks_some = is_cut || (packet && IsHoleBehind(*packet, feed));
+    if (lacks_some && decoder.codec_type == AVMEDIA_TYPE_VIDEO)
         NoteDamage();
     Checked(decoder, feed, avcodec_send_packet(&decoder, packet.get()));
 }

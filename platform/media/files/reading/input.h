@@ -28,6 +28,9 @@ struct Feed {
     PacketHandle next; // nothing at the end
     bool sent_all = false;
     bool breaks_off = false; // amid the last packet
+    // Of the last packet that told them.
+    int64_t position = 0;
+    int64_t time = AV_NOPTS_VALUE; // of decoding
 };
 
 // An open file or film that gives packets. Nothing but the file itself is ever opened, whatever it may refer to.
@@ -94,6 +97,7 @@ private:
     int Checked(AVCodecContext& decoder, Feed& feed, int answer) const;
     void SendNext(AVCodecContext& decoder, Feed& feed);
     bool EndsAnywhere() const;
+    bool IsHoleBehind(const AVPacket& packet, const Feed& feed) const;
     void AddTracks();
     void FindStart(AVStream& stream);
     void FindBeginning();

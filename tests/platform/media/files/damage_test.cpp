@@ -205,6 +205,23 @@ TEST(DamagedFile, IsNoRecordingThatEndsAmidAPicture)
     }
 }
 
+TEST(DamagedFile, IsNamedWhenAPieceIsMissing)
+{
+    TemporaryFolder const folder;
+    for (std::string const& path : {folder / "film.mpg", folder / "film.ts"}) {
+        WriteFilm(path, 300, 25);
+        std::string const whole = *base::ReadFile(path);
+        for (int const percent : {20, 43, 61}) {
+            std::string const lacking = std::string(whole).erase(whole.size() * percent / 100, whole.size() * 15 / 100);
+            std::ofstream(path, std::ios::binary) << lacking;
+            auto const file = Open(path);
+            ComPtr<IVODUzuruData> frame;
+            while (file->ReadVideo(frame) == S_OK && frame) { }
+            EXPECT_THAT(TakeUnreadable(), testing::ElementsAre(path)) << percent;
+        }
+    }
+}
+
 // Each second of a file's sound: '#' where it is loud.
 std::string LoudSeconds(IVideoFile3& file)
 {
