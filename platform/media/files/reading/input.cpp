@@ -23,6 +23,8 @@ namespace {
 constexpr int kBufferSize = 1 << 16;
 // Sound that starts less than this before the first picture does not move the file's beginning.
 constexpr double kEarlySound = 100; // ms
+// In a recording that was cut from a longer one, some of it belongs to the pictures before.
+constexpr double kEarlyRecordedSound = 1000; // ms
 constexpr double kTail = 3000; // ms
 constexpr double kLeastHole = 500; // ms
 constexpr int64_t kLeastBitrate = 32'000; // of sound
@@ -225,10 +227,29 @@ void Input::FindBeginning()
         clock_.beginning = std::isfinite(picture) ? std::max(picture, told) : told;
         return;
     }
-    double const beginning = sound < picture - kEarlySound ? sound : std::isfinite(picture) ? picture : sound;
+    double const early = IsRecording() ? kEarlyRecordedSound : kEarlySound;
+    double const beginning = sound < picture - early ? sound : std::isfinite(picture) ? picture : sound;
     // Where a broadcast's clock begins anew, FFmpeg counts back from there.
     double const earliest = IsBroadcast(*context_) ? -HUGE_VAL : 0;
     clock_.beginning = std::isfinite(beginning) ? std::max(beginning, earliest) : 0;
+}
+
+bool Input::IsRecording() const
+{
+    return !film_ && IsBroadcast(*context_);
+}
+
+void Input::BeginWith(double first_picture)
+{
+    int64_t const start = Stream(video_[0].stream).start_time;
+    // Sound alone may come first.
+    if (first_picture <= 0 || start == AV_NOPTS_VALUE || ToMs(start, video_[0].stream) > 0)
+        return;
+    clock_.beginning += first_picture;
+    for (auto* tracks : {&video_, &audio_, &data_}) {
+        for (Track& track : *tracks)
+            track.end = std::max(track.end - first_picture, 0.0);
+    }
 }
 
 HRESULT Input::FindEnds(const Progress& progress)
@@ -421,7 +442,7 @@ int Input::Checked(AVCodecContext& decoder, Feed& feed, int answer) const
 bool Input::IsHoleBehind(const AVPacket& packet, const Feed& feed) const
 {
     const AVPacket* const next = feed.next.get();
-    if (film_ || !IsBroadcast(*context_) || !next || next->dts == AV_NOPTS_VALUE || feed.time == AV_NOPTS_VALUE)
+    if (!IsRecording() || !next || next->dts == AV_NOPTS_VALUE || feed.time == AV_NOPTS_VALUE)
         return false;
     int const stream = packet.stream_index;
     double const leap = ToMs(next->dts, stream) - ToMs(feed.time, stream) - UsualLength(stream);

@@ -49,6 +49,8 @@ public:
     const FileClock& Clock() const { return clock_; }
     // As another input of the file found it.
     void SetClock(const FileClock& clock) { clock_ = clock; }
+    // Recordings often begin amid pictures that refer to earlier ones. Then everything begins with the first whole one.
+    void BeginWith(double first_picture);
     // There is, or was, more in the file than its tracks give.
     bool BreaksOff() const { return is_cut_off_ || clock_.recordings.HasMore(); }
     // How long the last picture stays, besides its own length.
@@ -56,6 +58,7 @@ public:
 
     // The tracks end where they say, although the last packet may hold more.
     bool CutsLastPacket() const;
+    bool IsRecording() const;
 
     bool IsFilm() const { return film_ != nullptr; }
     bool IsMp4() const { return std::string_view(context_->iformat->name).starts_with("mov"); }

@@ -259,6 +259,12 @@ private:
         });
         if (Failed(result))
             return result;
+        if (input_->IsRecording() && !input_->Video().empty()) {
+            VideoReader pictures(*input_, input_->Video()[0].stream);
+            if (HRESULT const opened = pictures.Open(1); Failed(opened))
+                return opened;
+            input_->BeginWith(pictures.Position());
+        }
         pictures_ = std::make_unique<PictureSource>(*input_);
         sound_ = std::make_unique<AudioReader>(medium_, input_->Clock());
         SetVideoTrackNumber(0);

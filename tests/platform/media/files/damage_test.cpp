@@ -344,6 +344,31 @@ TEST(FilesWithPacketsBeforeTime0, BeginWithTheirFirstPicture)
     }
 }
 
+TEST(RecordingCutFromAnother, BeginsWithItsFirstWholePicture)
+{
+    TemporaryFolder const folder;
+    for (std::string const& path : {folder / "film.mpg", folder / "film.ts"}) {
+        SCOPED_TRACE(path);
+        WriteFilm(path, 250, 25);
+        std::string const whole = *base::ReadFile(path);
+        std::ofstream(path, std::ios::binary) << whole.substr(whole.size() / 3);
+        auto const file = Open(path);
+        ComPtr<IVODUzuruData> frame;
+        ASSERT_EQ(file->ReadVideo(frame), S_OK);
+        EXPECT_EQ(frame->TimeStamp(), 0);
+        int const first = NumberOf(frame);
+        EXPECT_GT(first, 50);
+        EXPECT_NEAR(file->VideoDuration(), (250 - first) * 40, 1);
+        // The tone begins again every two seconds.
+        constexpr int kPeriod = 2 * 48'000;
+        auto const sound = ReadSound(*file, 100);
+        auto const silence = std::search_n(sound.begin(), sound.end(), 2400, 0);
+        auto const tone = std::find_if(silence, sound.end(), [](int16_t value) { return std::abs(value) > 3000; });
+        EXPECT_NEAR(std::remainder(tone - sound.begin() + first * 48'000 / 25.0, kPeriod), 0, 480);
+        EXPECT_THAT(TakeUnreadable(), testing::IsEmpty());
+    }
+}
+
 // The clock goes on in a pause, however long it is.
 TEST(PausedSound, GoesOnAtItsPlace)
 {
