@@ -508,8 +508,15 @@ void Input::Seek(int stream, double ms, bool any_picture)
     constexpr int64_t kBeforeAll = 1'000'000; // s
     bool const begins_before_0 = IsMp4() || clock_.beginning < 0;
     int64_t const first = begins_before_0 ? -kBeforeAll * base.den / base.num : std::min<int64_t>(stamp, 0);
-    if (av_seek_frame(context_.get(), stream, first, AVSEEK_FLAG_BACKWARD | AVSEEK_FLAG_ANY) < 0)
+    if (av_seek_frame(context_.get(), stream, first, AVSEEK_FLAG_BACKWARD | AVSEEK_FLAG_ANY) >= 0)
+        return;
+    if (!std::string_view(context_->iformat->name).starts_with("matroska")) {
         av_seek_frame(context_.get(), -1, 0, AVSEEK_FLAG_BYTE);
+        return;
+    }
+    // Without any mark of a key frame, FFmpeg would leave out the first cluster.
+    avio_seek(context_->pb, 0, SEEK_SET);
+    avformat_flush(context_.get());
 }
 
 }
