@@ -26,6 +26,8 @@ constexpr double kEarlySound = 100; // ms
 // In a recording that was cut from a longer one, some of it belongs to the pictures before.
 constexpr double kEarlyRecordedSound = 1000; // ms
 constexpr double kTail = 3000; // ms
+// No picture of an AVI file lasts longer, but that of a damaged one.
+constexpr double kLongestPicture = 600'000; // ms
 constexpr double kLeastHole = 500; // ms
 constexpr int64_t kLeastBitrate = 32'000; // of sound
 // What headers may add to a packet.
@@ -159,6 +161,8 @@ HRESULT Input::FindTracks(const Progress& progress)
     AddTracks();
     if (video_.empty() && audio_.empty())
         return kFileTypeUnknown;
+    if (IsAvi() && !video_.empty() && UsualLength(video_[0].stream) > kLongestPicture)
+        return kFileNotReadable;
     FindBeginning();
     is_cut_off_ = !film_ && files::IsCutOff(*bytes_);
     // That of a film goes on.
@@ -252,6 +256,15 @@ void Input::BeginWith(double first_picture)
     }
 }
 
+// The header of a damaged AVI file may claim hours more than its index knows of.
+bool Input::HasFalseLength(const Track& track) const
+{
+    AVStream& stream = Stream(track.stream);
+    int const entries = IsAvi() ? avformat_index_get_entries_count(&stream) : 0;
+    return entries > 0 &&
+        ToMs(avformat_index_get_entry(&stream, entries - 1)->timestamp, track.stream) + kTail < track.end;
+}
+
 HRESULT Input::FindEnds(const Progress& progress)
 {
     std::string_view const format = context_->iformat->name;
@@ -265,7 +278,7 @@ HRESULT Input::FindEnds(const Progress& progress)
             int64_t const start = stream.start_time == AV_NOPTS_VALUE ? 0 : stream.start_time;
             if (stream.duration > 0)
                 track.end = ToMs(start + stream.duration, track.stream);
-            known = known && (track.end > 0 || tracks == &data_);
+            known = known && (track.end > 0 || tracks == &data_) && !HasFalseLength(track);
         }
     }
     if (known)

@@ -62,6 +62,7 @@ public:
 
     bool IsFilm() const { return film_ != nullptr; }
     bool IsMp4() const { return std::string_view(context_->iformat->name).starts_with("mov"); }
+    bool IsAvi() const { return context_->iformat->name == std::string_view("avi"); }
     // Every picture says when it is shown, not only when it is decoded.
     bool HasTimeStamps() const { return IsMp4(); }
 
@@ -105,6 +106,7 @@ private:
     void FindStart(AVStream& stream);
     void FindBeginning();
     double KeyFramesAhead(int stream, const std::vector<double>& decoding_times);
+    bool HasFalseLength(const Track& track) const;
     HRESULT FindEnds(const Progress& progress);
     double LastEndAfter(const AVPacket& packet, double length) const;
     HRESULT ReadEnds(double from, const Progress& progress);

@@ -205,6 +205,28 @@ TEST(DamagedFile, IsNoRecordingThatEndsAmidAPicture)
     }
 }
 
+TEST(DamagedFile, NeverClaimsToLastForHours)
+{
+    TemporaryFolder const folder;
+    std::string const path = folder / "film.avi";
+    WriteFilm(path, 60, 25);
+    std::string const whole = *base::ReadFile(path);
+    size_t const header = whole.find("strh");
+    constexpr size_t kPictureLength = 31, kPictures = 43; // their highest bytes
+    auto const open_with = [&](size_t damaged_byte) {
+        std::string damaged = whole;
+        damaged[header + damaged_byte] = 1;
+        std::ofstream(path, std::ios::binary) << damaged;
+        auto file = com::Create<CVideoFile3>();
+        return file->Open(path) == S_OK ? file : nullptr;
+    };
+    EXPECT_FALSE(open_with(kPictureLength));
+    auto const file = open_with(kPictures);
+    ASSERT_TRUE(file);
+    EXPECT_NEAR(file->VideoDuration(), 60 * 40, 1);
+    TakeUnreadable();
+}
+
 TEST(DamagedFile, IsNamedWhenAPieceIsMissing)
 {
     TemporaryFolder const folder;
