@@ -3,15 +3,12 @@
 #include "cut_off.h"
 #include "first_frames.h"
 
-#include "platform/media/files/ffmpeg/picture_memory.h"
-
 #include "platform/media/video_file.h"
 
 #include <algorithm>
 #include <cerrno>
 #include <cmath>
 #include <numeric>
-#include <utility>
 
 extern "C" {
 #include <libavutil/intreadwrite.h>
@@ -28,10 +25,6 @@ constexpr double kEarlyRecordedSound = 1000; // ms
 constexpr double kTail = 3000; // ms
 // No picture of an AVI file lasts longer, but that of a damaged one.
 constexpr double kLongestPicture = 600'000; // ms
-constexpr double kLeastHole = 500; // ms
-constexpr int64_t kLeastBitrate = 32'000; // of sound
-// What headers may add to a packet.
-constexpr double kMostOverhead = 1.1;
 
 // Formats that FFmpeg opens like films although they are pictures, texts or lists of other files.
 bool IsNoMedia(std::string_view format)
@@ -199,8 +192,10 @@ void Input::AddTracks()
 // Where packets only say when they are decoded, FFmpeg takes another stream's beginning for this one's.
 void Input::FindStart(AVStream& stream)
 {
+    constexpr int kMostPackets = 500;
     PacketHandle const packet = NewPacket();
-    while (Read(*packet) == S_OK) {
+    int packets = 0;
+    while (packets++ < kMostPackets && Read(*packet) == S_OK) {
         if (packet->stream_index != stream.index)
             continue;
         if (packet->pts == AV_NOPTS_VALUE && packet->dts != AV_NOPTS_VALUE)
@@ -431,78 +426,6 @@ PacketHandle Input::ReadNext()
 {
     PacketHandle packet = NewPacket();
     return Read(*packet) == S_OK ? std::move(packet) : nullptr;
-}
-
-// Recordings and bare streams do, often amid a picture.
-bool Input::EndsAnywhere() const
-{
-    return IsBroadcast(*context_) || context_->iformat->flags & AVFMT_GENERIC_INDEX;
-}
-
-// Gives the decoder's answer back.
-int Input::Checked(AVCodecContext& decoder, Feed& feed, int answer) const
-{
-    int const error = CheckMemory(answer);
-    // Sound often begins amid a block. Pictures are decoded from whole ones on.
-    if (error >= 0 || error == AVERROR(EAGAIN) || error == AVERROR_EOF || decoder.codec_type != AVMEDIA_TYPE_VIDEO)
-        return error;
-    if (decoder.reordered_opaque != PictureMemory::kMayBreakOff || std::exchange(feed.breaks_off, true))
-        NoteDamage();
-    return error;
-}
-
-// Whether pictures of a recording are missing there: its clock goes on, but the file does not.
-bool Input::IsHoleBehind(const AVPacket& packet, const Feed& feed) const
-{
-    const AVPacket* const next = feed.next.get();
-    if (!IsRecording() || !next || next->dts == AV_NOPTS_VALUE || feed.time == AV_NOPTS_VALUE)
-        return false;
-    int const stream = packet.stream_index;
-    double const leap = ToMs(next->dts, stream) - ToMs(feed.time, stream) - UsualLength(stream);
-    if (leap < kLeastHole)
-        return false;
-    if ((packet.flags | next->flags) & AV_PKT_FLAG_CORRUPT)
-        return true;
-    if (audio_.empty() || next->pos < 0)
-        return false;
-    // In a pause of the pictures the sound goes on.
-    double const sound = std::max<int64_t>(Stream(audio_[0].stream).codecpar->bit_rate, kLeastBitrate) / 8000.0;
-    return double(next->pos - feed.position) - packet.size * kMostOverhead < leap * sound / 2;
-}
-
-void Input::SendNext(AVCodecContext& decoder, Feed& feed)
-{
-    PacketHandle const packet = std::move(feed.next);
-    feed.sent_all = !packet;
-    if (packet)
-        feed.next = ReadNext();
-    decoder.reordered_opaque = !feed.next && EndsAnywhere() ? PictureMemory::kMayBreakOff : 0;
-    // The rest of the packet is missing, and not every decoder minds. Broadcasts are marked where recordings meet, too.
-    bool const is_cut = packet && packet->flags & AV_PKT_FLAG_CORRUPT && !IsBroadcast(*context_);
-    if (packet && packet->dts != AV_NOPTS_VALUE && packet->pos >= 0) {
-        feed.position = packet->pos;
-        feed.time = packet->dts;
-    }
-    bool const lacks_some = is_cut || (packet && IsHoleBehind(*packet, feed));
-    if (lacks_some && decoder.codec_type == AVMEDIA_TYPE_VIDEO)
-        NoteDamage();
-    Checked(decoder, feed, avcodec_send_packet(&decoder, packet.get()));
-}
-
-FrameHandle Input::Decode(AVCodecContext& decoder, Feed& feed)
-{
-    FrameHandle frame = NewFrame();
-    for (;;) {
-        int const error = Checked(decoder, feed, avcodec_receive_frame(&decoder, frame.get()));
-        if (error == 0)
-            return frame;
-        bool const needs_more = error == AVERROR(EAGAIN);
-        if (error == AVERROR_EOF || (needs_more && feed.sent_all))
-            return nullptr;
-        // Behind a damaged picture others may be ready.
-        if (needs_more)
-            SendNext(decoder, feed);
-    }
 }
 
 void Input::Seek(int stream, double ms, bool any_picture)

@@ -23,16 +23,6 @@ struct FileClock {
     Recordings recordings;
 };
 
-// What a decoder gets. A packet waits until it is known whether another follows.
-struct Feed {
-    PacketHandle next; // nothing at the end
-    bool sent_all = false;
-    bool breaks_off = false; // amid the last packet
-    // Of the last packet that told them.
-    int64_t position = 0;
-    int64_t time = AV_NOPTS_VALUE; // of decoding
-};
-
 // An open file or film that gives packets. Nothing but the file itself is ever opened, whatever it may refer to.
 class Input {
 public:
@@ -83,9 +73,6 @@ public:
     HRESULT Read(AVPacket& packet);
     // Nothing at the end.
     PacketHandle ReadNext();
-    // Reads as far as the decoder needs to give a frame; nothing at the end. What is damaged is left out, and pictures
-    // are noted.
-    FrameHandle Decode(AVCodecContext& decoder, Feed& feed);
     // Remembers that some of the pictures are missing or wrong.
     void NoteDamage() const { NoteUnreadable(path_); }
     // To a place from which the stream can be decoded by the file's own word, before that time if there is one; or to
@@ -98,10 +85,6 @@ private:
     };
 
     bool IsShown(AVPacket& packet);
-    int Checked(AVCodecContext& decoder, Feed& feed, int answer) const;
-    void SendNext(AVCodecContext& decoder, Feed& feed);
-    bool EndsAnywhere() const;
-    bool IsHoleBehind(const AVPacket& packet, const Feed& feed) const;
     void AddTracks();
     void FindStart(AVStream& stream);
     void FindBeginning();

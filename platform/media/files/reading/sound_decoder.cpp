@@ -79,7 +79,7 @@ FrameHandle SoundDecoder::Decode()
 {
     if (after_)
         return std::move(after_);
-    while (FrameHandle frame = input_.Decode(*decoder_, feed_)) {
+    while (FrameHandle frame = feed_.Decode(*decoder_)) {
         frame = frame->nb_samples > 0 ? ConvertToTrackFormat(std::move(frame)) : nullptr;
         if (frame)
             return frame;
@@ -117,7 +117,7 @@ void SoundDecoder::StartAt(int64_t sample)
 {
     input_.Seek(stream_, sample * 1000.0 / std::max(kind_.rate, 1));
     avcodec_flush_buffers(decoder_.get());
-    feed_ = {input_.ReadNext()};
+    feed_.Start(input_.ReadNext());
     converter_.reset();
     after_.reset();
     ahead_.clear();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "input.h"
+#include "feed.h"
 
 #include "platform/media/files/ffmpeg/samples.h"
 
@@ -55,7 +55,7 @@ private:
     std::optional<Grid> grid_;
     int64_t next_ = 0; // what Read gives next
     int64_t decoded_ = 0; // where that which was decoded ends
-    Feed feed_;
+    Feed feed_{input_};
 };
 
 }

@@ -72,7 +72,7 @@ double VideoReader::Ahead() const
 // Decodes the next picture, whatever its time; false at the end.
 bool VideoReader::Decode(Picture& picture)
 {
-    FrameHandle frame = input_.Decode(*decoder_, feed_);
+    FrameHandle frame = feed_.Decode(*decoder_);
     picture_memory_.Check();
     if (picture_memory_.TakeConcealed())
         input_.NoteDamage();
@@ -89,7 +89,7 @@ bool VideoReader::Decode(Picture& picture)
     end_ = picture.end;
     // The last picture of a recording that breaks off amid it is left out.
     bool const is_last = frame->reordered_opaque == PictureMemory::kMayBreakOff;
-    if (is_last && next_ && (feed_.breaks_off || picture_memory_.BreaksOff()))
+    if (is_last && next_ && (feed_.BreaksOff() || picture_memory_.BreaksOff()))
         return Decode(picture);
     picture.frame = std::move(frame);
     return true;
@@ -125,7 +125,7 @@ void VideoReader::StartAt(double ms)
     avcodec_flush_buffers(decoder_.get());
     key_frames_.Seek(ms + delay_);
     PacketHandle first = NewPacket();
-    feed_ = {key_frames_.ReadKeyFrame(*first) ? std::move(first) : nullptr};
+    feed_.Start(key_frames_.ReadKeyFrame(*first) ? std::move(first) : nullptr);
     next_.reset();
     after_.reset();
     end_ = 0;
@@ -150,7 +150,7 @@ void VideoReader::StartBefore(double ms)
         StartAt(place - delay_);
         // Of a track without presentation times the last pictures come out without a right one. Counted on from the key
         // frame before they get it.
-        bool const is_timed = next_ && (next_->frame->pts != AV_NOPTS_VALUE || !feed_.sent_all);
+        bool const is_timed = next_ && (next_->frame->pts != AV_NOPTS_VALUE || !feed_.HasEnded());
         return is_timed ? next_->begin + delay_ : HUGE_VAL;
     });
 }

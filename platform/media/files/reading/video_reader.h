@@ -1,5 +1,6 @@
 #pragma once
 
+#include "feed.h"
 #include "key_frames.h"
 #include "picture_converter.h"
 
@@ -59,7 +60,7 @@ private:
     double end_ = 0;
     double delay_ = 0;
     bool has_stamps_ = false;
-    Feed feed_;
+    Feed feed_{input_};
 };
 
 }

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "input.h"
+
+namespace media::files {
+
+// Gives the packets of one stream to its decoder, and notices what is missing on the way.
+class Feed {
+public:
+    explicit Feed(Input& input) : input_(input) { }
+
+    // Begins anew with that packet; nothing at the end.
+    void Start(PacketHandle first);
+    // Reads as far as the decoder needs to give a frame; nothing at the end. What is damaged is left out, and pictures
+    // are noted.
+    FrameHandle Decode(AVCodecContext& decoder);
+
+    // The decoder has got the last packet.
+    bool HasEnded() const { return has_ended_; }
+    // Nothing useful came out of the last packet, as where a recording was stopped.
+    bool BreaksOff() const { return breaks_off_; }
+
+private:
+    bool EndsAnywhere() const;
+    bool IsHoleBehind(const AVPacket& packet) const;
+    int Checked(AVCodecContext& decoder, int answer);
+    void SendNext(AVCodecContext& decoder);
+
+    Input& input_;
+    PacketHandle next_; // waits until it is known whether another follows; nothing at the end
+    bool has_ended_ = false;
+    bool breaks_off_ = false;
+    // Of the last packet that told them.
+    int64_t position_ = 0;
+    int64_t time_ = AV_NOPTS_VALUE; // of decoding
+};
+
+}
