@@ -239,7 +239,7 @@ TEST(DamagedFile, IsNamedWhenAPieceIsMissing)
             auto const file = Open(path);
             ComPtr<IVODUzuruData> frame;
             while (file->ReadVideo(frame) == S_OK && frame) { }
-            EXPECT_THAT(TakeUnreadable(), testing::ElementsAre(path)) << percent;
+            EXPECT_THAT(TakeUnreadable(), testing::ElementsAre(testing::Pair(path, Loss::Part))) << percent;
         }
     }
 }
