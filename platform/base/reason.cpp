@@ -17,7 +17,7 @@ std::string ReasonOf(std::error_code error)
     case ENOMEM:
         return "There is not enough memory";
     case EAGAIN: // of a thread or a program that cannot be started
-        return "Too many programs are running";
+        return "Too many programs are running, or there is too little memory";
     default:
         return error.message();
     }
