@@ -2,7 +2,7 @@
 
 namespace disctorch {
 
-TKVZGroupBox::TKVZGroupBox(TComponent* owner) : ButtonControl(owner)
+TKVZGroupBox::TKVZGroupBox(TComponent* owner) : SkinnedButton(owner)
 {
     TabStop = false;
     Caption = "KVZGroupBox";
@@ -17,7 +17,7 @@ void TKVZGroupBox::SetBounds(int left, int top, int width, int height)
         for (auto [one, other] : {std::pair(0, 2), {1, 3}, {4, 5}})
             height = std::max(height, frame[one].Height() + frame[other].Height());
     }
-    ButtonControl::SetBounds(left, top, width, height);
+    SkinnedButton::SetBounds(left, top, width, height);
 }
 
 void TKVZGroupBox::SkinChanged()
@@ -25,7 +25,7 @@ void TKVZGroupBox::SkinChanged()
     TakeFace();
     TakeSkinFont();
     SetBounds(Bounds());
-    ButtonControl::SkinChanged();
+    SkinnedButton::SkinChanged();
 }
 
 // The controls inside may take the colour over.

@@ -1,13 +1,12 @@
 #pragma once
 
-#include "disctorch/kvz/skin/skinned.h"
+#include "disctorch/kvz/controls/skinned_button.h"
 #include "disctorch/kvz/skin/styles.h"
-#include "platform/ui/pack/controls/parts.h"
 
 namespace disctorch {
 
 // Controls that belong together, in a frame with a caption. It can be clicked, and with TabStop by Enter too.
-class TKVZGroupBox : public ButtonControl<SkinnedControl> {
+class TKVZGroupBox : public SkinnedButton {
 public:
     explicit TKVZGroupBox(TComponent* owner);
 
@@ -30,7 +29,7 @@ public:
     void SetBounds(int left, int top, int width, int height) override;
     bool Has(TPoint point) const override
     {
-        return ButtonControl::Has(point) && (Element() || !IsCutOff(point, ClientRect(), Style));
+        return SkinnedButton::Has(point) && (Element() || !IsCutOff(point, ClientRect(), Style));
     }
 
 protected:

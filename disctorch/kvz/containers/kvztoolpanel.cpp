@@ -6,6 +6,11 @@ TKVZToolPanel::TKVZToolPanel(TComponent* owner) : Skinned(owner)
 {
     head_.SetParent(this);
     head_.OnClick = {this, &TKVZToolPanel::HeadClicked};
+    // The panel's events are those of its head.
+    head_.OnMouseDown = [this](TComponent*, auto... press) { OnMouseDown(this, press...); };
+    head_.OnMouseUp = [this](TComponent*, auto... press) { OnMouseUp(this, press...); };
+    head_.OnMouseEnter = [this](TComponent*) { OnMouseEnter(this); };
+    head_.OnMouseLeave = [this](TComponent*) { OnMouseLeave(this); };
     body_.SetParent(this);
     Arrange();
     TakeBackColor();
@@ -69,6 +74,18 @@ void TKVZToolPanel::SkinChanged()
 {
     TakeBackColor();
     Skinned::SkinChanged();
+}
+
+void TKVZToolPanel::SeparatorChanged()
+{
+    SizeSeparator = std::max<int>(SizeSeparator, 0);
+    head_.SizeSeparator = *SizeSeparator;
+}
+
+void TKVZToolPanel::FaceChanged()
+{
+    head_.FaceColor = *FaceColor;
+    TakeBackColor();
 }
 
 void TKVZToolPanel::TakeBackColor()

@@ -12,28 +12,24 @@ inline constexpr uint32_t kToolPanelResized = 0x8071; // LParam: an int32_t* for
 
 // A head to click, and below it controls that can be scrolled. Their places count from the panel's own corner.
 class TKVZToolPanel : public Skinned<TCustomControl> {
-    // A button in all but its element. Enter opens a folded panel.
+    // Any mouse button clicks it, and lets it go anywhere on the panel. Enter opens a folded panel.
     class Head : public TKVZButton {
     public:
-        explicit Head(TKVZToolPanel& panel) : TKVZButton(&panel), panel_(panel) { }
+        explicit Head(TKVZToolPanel& panel) : TKVZButton(&panel), panel_(panel) { ControlStyle = csCaptureMouse; }
 
-        // The panel's events are those of its head.
-        void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override
-        {
-            panel_.OnMouseDown(&panel_, button, shift, x, y);
-            TKVZButton::MouseDown(button, shift, x, y);
-        }
         void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override
         {
-            panel_.OnMouseUp(&panel_, button, shift, x, y);
+            Ref<TControl> const self = this;
             TKVZButton::MouseUp(button, shift, x, y);
+            if (self && panel_.ClientRect().Has({x, y}))
+                Click();
         }
-        void MouseEnter() override { TKVZButton::MouseEnter(), panel_.OnMouseEnter(&panel_); }
-        void MouseLeave() override { TKVZButton::MouseLeave(), panel_.OnMouseLeave(&panel_); }
 
     protected:
         std::string ElementName() const override { return "TKVZToolPanel"; }
+        bool Presses(TMouseButton) const override { return true; }
         TKey HoldKey() const override { return panel_.Height() / 2 < Height() ? VK_RETURN : 0; }
+        void ReleasedByKey() override { MouseUp(mbLeft, {}, Width() / 2, Height() / 2); }
 
     private:
         TKVZToolPanel& panel_;
@@ -56,12 +52,12 @@ public:
     Property<Ref<TImageList>>& HotImageList = head_.HotImageList;
     Property<int>& ImageIndex = head_.ImageIndex;
     Property<TKVZPositionImage>& PositionImage = head_.PositionImage;
-    Property<int>& SizeSeparator = head_.SizeSeparator;
+    Property<int> SizeSeparator{this, 0, &TKVZToolPanel::SeparatorChanged}; // less counts as 0
     Property<TColor>& BorderColor = head_.BorderColor;
     Property<TColor>& ActiveBorderColor = head_.ActiveBorderColor;
     Property<TColor>& DownBorderColor = head_.DownBorderColor;
     Property<bool>& Gradient = head_.Gradient;
-    Property<TColor>& FaceColor = head_.FaceColor;
+    Property<TColor> FaceColor{this, clBtnFace, &TKVZToolPanel::FaceChanged}; // of the body, too
     Property<TColor>& ActiveFaceColor = head_.ActiveFaceColor;
     Property<TColor>& DownFaceColor = head_.DownFaceColor;
     Property<TColor>& EndFaceColor = head_.EndFaceColor;
@@ -95,6 +91,8 @@ private:
     void Toggle(bool up, bool by_click);
     void HeadClicked(TComponent*);
     void Arrange();
+    void SeparatorChanged();
+    void FaceChanged();
     void TakeBackColor();
 
     bool up_ = true;

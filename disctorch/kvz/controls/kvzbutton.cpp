@@ -44,13 +44,13 @@ void TKVZButton::SetDown(bool down)
 
 bool TKVZButton::Has(TPoint point) const
 {
-    return ButtonControl::Has(point) && (Element() || !IsCutOff(point, ClientRect(), Style));
+    return SkinnedButton::Has(point) && (Element() || !IsCutOff(point, ClientRect(), Style));
 }
 
 void TKVZButton::Click()
 {
     SetDown(!down_);
-    ButtonControl::Click();
+    SkinnedButton::Click();
 }
 
 // Does not change whether the button is down.
@@ -58,13 +58,13 @@ bool TKVZButton::DialogChar(std::string_view letter)
 {
     bool const ours = IsMarked(*Caption, letter) && CanFocus();
     if (ours)
-        ButtonControl::Click();
+        SkinnedButton::Click();
     return ours;
 }
 
 TSkinState TKVZButton::State(int part) const
 {
-    return Down() && Enabled() ? skDown : ButtonControl::State(part);
+    return Down() && Enabled() ? skDown : SkinnedButton::State(part);
 }
 
 void TKVZButton::ImagesChanged()
@@ -84,13 +84,13 @@ void TKVZButton::SkinChanged()
 {
     TakeSkinFont();
     TakeShape();
-    ButtonControl::SkinChanged();
+    SkinnedButton::SkinChanged();
 }
 
 void TKVZButton::Resize()
 {
     TakeShape();
-    ButtonControl::Resize();
+    SkinnedButton::Resize();
 }
 
 void TKVZButton::TakeShape()

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "disctorch/kvz/skin/skinned.h"
+#include "skinned_button.h"
+
 #include "disctorch/kvz/skin/styles.h"
 #include "platform/ui/draw/image_list.h"
-#include "platform/ui/pack/controls/parts.h"
 
 namespace disctorch {
 
@@ -11,9 +11,9 @@ namespace disctorch {
 enum TKVZButtonStyle { bsButton, bsChecks, bsChecksHotlight, bsHotlight };
 
 // A button with a caption, a picture, or both. Enter clicks it.
-class TKVZButton : public ButtonControl<SkinnedControl> {
+class TKVZButton : public SkinnedButton {
 public:
-    using ButtonControl::ButtonControl;
+    using SkinnedButton::SkinnedButton;
 
     Property<TKVZButtonStyle> ButtonStyle{this, bsButton};
     // Only for styles that stay down.

@@ -25,7 +25,7 @@ void TickControl::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
     // The library does it for the left one.
     if (button != mbLeft && ClientRect().Has({x, y}))
         Click();
-    ButtonControl::MouseUp(button, shift, x, y);
+    SkinnedButton::MouseUp(button, shift, x, y);
 }
 
 bool TickControl::Accepts(const TKVZSkinElement& element) const
@@ -36,7 +36,7 @@ bool TickControl::Accepts(const TKVZSkinElement& element) const
 void TickControl::SkinChanged()
 {
     TakeSkinFont();
-    ButtonControl::SkinChanged();
+    SkinnedButton::SkinChanged();
 }
 
 // Layout.

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "disctorch/kvz/skin/skinned.h"
+#include "skinned_button.h"
+
 #include "disctorch/kvz/skin/styles.h"
-#include "platform/ui/pack/controls/parts.h"
 
 namespace disctorch {
 
@@ -10,9 +10,9 @@ enum TKVZPositionCheck { pcLeftTop, pcBottomRight, pcCenter };
 
 // What check boxes and radio buttons share: a small box that is on or off, and a caption of one or more lines. The
 // space bar clicks it, and so does any button of the mouse.
-class TickControl : public ButtonControl<SkinnedControl> {
+class TickControl : public SkinnedButton {
 public:
-    using ButtonControl::ButtonControl;
+    using SkinnedButton::SkinnedButton;
 
     Property<std::string>& Text = Caption; // of one or more lines
     Property<TKVZPositionImage> PositionCaption{this, sRight}; // seen from the box

@@ -130,14 +130,14 @@ public:
     void KeyDown(TKey& key, TShiftState shift) override
     {
         PartsControl<Base>::KeyDown(key, shift);
-        if (key == HoldKey())
-            HoldByKey(true);
+        if (key == HoldKey() && HoldByKey(true))
+            PressedByKey();
     }
     void KeyUp(TKey& key, TShiftState shift) override
     {
         PartsControl<Base>::KeyUp(key, shift);
         if (key == HoldKey() && HoldByKey(false))
-            this->Click();
+            ReleasedByKey();
     }
     void DoEnter() override
     {
@@ -158,6 +158,8 @@ protected:
     }
     // Looks pressed while it is down; letting it go is a click.
     virtual TKey HoldKey() const { return VK_SPACE; }
+    virtual void PressedByKey() { }
+    virtual void ReleasedByKey() { this->Click(); }
 
 private:
     // True when that changes something.

@@ -164,8 +164,33 @@ TEST_F(Containers, AToolPanelTellsItsParentWhenItIsTurned)
     panel->SetHeight(30);
     person.Key(VK_RETURN);
     person.Click({panel, {50, 100}});
-    EXPECT_EQ(told, "enter down click set click ");
+    EXPECT_EQ(told, "enter down click set down click ");
     EXPECT_EQ(clicks, 2);
+}
+
+TEST_F(Containers, AToolPanelIsTurnedByPressesOnItsHead)
+{
+    auto* const panel = Add<TKVZToolPanel>(&form, {0, 0, 150, 200});
+    std::string told;
+    panel->OnMouseUp = [&](auto...) { told += "up "; };
+    panel->OnClick = [&](TComponent*) { told += panel->UpPosition() ? "unfolded " : "folded "; };
+    TPoint const head{50, 10}, body{50, 100}, outside{50, 250};
+    person.Click({panel, head});
+    person.Drag({panel, head}, {panel, body});
+    person.Drag({panel, body}, {panel, head});
+    person.Drag({panel, head}, {panel, outside});
+    person.Click({panel, head}, mbRight);
+    EXPECT_EQ(told, "up folded up unfolded up up folded ");
+}
+
+TEST_F(Containers, TheFaceOfAToolPanelColoursItsBody)
+{
+    auto* const panel = Add<TKVZToolPanel>(&form, {0, 0, 150, 200});
+    panel->FaceColor = Rgb(10, 230, 100);
+    EXPECT_EQ(PixelOf(panel, {50, 100}), Rgb(40, 255, 130));
+    panel->DitherBackground = false;
+    EXPECT_EQ(PixelOf(panel, {50, 100}), panel->FaceColor);
+    EXPECT_EQ(PixelOf(panel, {50, 10}), panel->FaceColor);
 }
 
 TEST_F(Containers, AFormFadesToGreyOnlyWhileItsSkinChanges)

@@ -68,6 +68,24 @@ TEST_F(KvzButtons, AreClickedByPointerAndKey)
     EXPECT_FALSE(button->Down());
 }
 
+TEST_F(KvzButtons, TellAKeyAsTheyTellAPress)
+{
+    std::pair<TWinControl*, TKey> const buttons[] = {{Add<TKVZButton>(&form, {0, 0, 80, 24}), VK_RETURN},
+        {Add<TKVZCheckBox>(&form, {0, 30, 80, 54}), VK_SPACE}, {Add<TKVZRadioButton>(&form, {0, 60, 80, 84}), VK_SPACE},
+        {Add<TKVZGroupBox>(&form, {0, 90, 80, 140}), VK_RETURN}};
+    for (auto [button, key] : buttons) {
+        std::string told;
+        button->OnMouseDown = [&](auto...) { told += "down "; };
+        button->OnClick = [&](TComponent*) { told += "click "; };
+        button->OnMouseUp = [&](TComponent*, TMouseButton, TShiftState, int x, int y) {
+            told += TPoint{x, y} == button->ClientRect().Centre() ? "up" : "up elsewhere";
+        };
+        button->SetFocus();
+        person.Key(key);
+        EXPECT_EQ(told, "down click up") << button->ClassName();
+    }
+}
+
 TEST_F(KvzButtons, LeaveTheFocusWhereTheyAreNoTabStop)
 {
     auto* const field = Add<TKVZEdit>(&form, {0, 0, 80, 24});
