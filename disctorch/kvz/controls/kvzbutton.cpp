@@ -11,7 +11,8 @@ constexpr int kStates = 4;
 constexpr int kFramePictures = 8;
 constexpr int kToMasks = kStates * kFramePictures;
 constexpr int kEmbossing = 8;
-constexpr int kMostLines = 2;
+constexpr int kAroundCaption = 4; // both sides together
+constexpr TTextLayout kCaptionLayout{.horizontal = taCenter, .ellipsis = true, .mnemonic = true};
 
 // Where two things begin that share a length.
 struct Places {
@@ -108,10 +109,21 @@ void TKVZButton::TakeShape()
 
 // Layout.
 
-TTextLayout TKVZButton::CaptionLayout() const
+// Above or below the picture it is broken once, at the last blank that the first line has room for.
+std::string TKVZButton::CaptionLines() const
 {
-    bool const one_line = PositionImage == sLeft || PositionImage == sRight;
-    return {.horizontal = taCenter, .wrap = !one_line, .ellipsis = true, .mnemonic = true};
+    std::string lines = Caption;
+    auto const fits = [&](size_t length) {
+        return canvas_.LayoutExtent(lines.substr(0, length), 0, {.mnemonic = true}).width <= Width() - kAroundCaption;
+    };
+    if (PositionImage == sLeft || PositionImage == sRight || fits(lines.size()))
+        return lines;
+    size_t last = lines.npos;
+    for (size_t blank = lines.find(' '); blank != lines.npos && fits(blank); blank = lines.find(' ', blank + 1))
+        last = blank;
+    if (last != lines.npos)
+        lines[last] = '\n';
+    return lines;
 }
 
 TKVZButton::Content TKVZButton::Layout() const
@@ -120,9 +132,8 @@ TKVZButton::Content TKVZButton::Layout() const
     TSize const image = has_image ? TSize{(*ImageList)->Width(), (*ImageList)->Height()} : TSize();
     int const gap = has_image ? *SizeSeparator : 0;
     bool const beside = PositionImage == sLeft || PositionImage == sRight;
-    int const room = Width() - 4 - (beside ? image.width + std::max(gap, 0) : 0);
-    TSize caption = canvas_.LayoutExtent(*Caption, room, CaptionLayout());
-    caption.height = std::min(caption.height, kMostLines * canvas_.TextHeight(""));
+    int const room = Width() - kAroundCaption - (beside ? image.width + std::max(gap, 0) : 0);
+    TSize const caption = canvas_.LayoutExtent(CaptionLines(), room, kCaptionLayout);
     TPoint image_place{(Width() - image.width) / 2, (Height() - image.height) / 2};
     TPoint caption_place{(Width() - caption.width) / 2, (Height() - caption.height) / 2};
     bool const first = PositionImage == sLeft || PositionImage == sTop;
@@ -222,7 +233,7 @@ void TKVZButton::PaintContent(TPoint shift, TColor text, TColor embossing)
     auto const [image, caption] = Layout();
     if (!image.Empty())
         PaintImage(image.TopLeft() + shift);
-    DrawEmbossed(canvas_, caption.Moved(shift), *Caption, CaptionLayout(), text, embossing);
+    DrawEmbossed(canvas_, caption.Moved(shift), CaptionLines(), kCaptionLayout, text, embossing);
 }
 
 void TKVZButton::PaintImage(TPoint place)

@@ -74,7 +74,7 @@ private:
         TRect image, caption;
     };
     Content Layout() const;
-    TTextLayout CaptionLayout() const;
+    std::string CaptionLines() const;
     void PaintSkin(const TKVZSkinElement& element);
     void PaintFlat();
     void PaintBorder();

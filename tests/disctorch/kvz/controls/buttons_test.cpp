@@ -233,6 +233,30 @@ TEST_F(KvzButtons, PlaceTheirPicture)
     }
 }
 
+TEST_F(KvzButtons, BreakACaptionOnceBetweenWords)
+{
+    auto* const button = Add<TKVZButton>(&form, {0, 0, 60, 60});
+    auto const picture = [&](TKVZPositionImage position, const char* caption) {
+        button->PositionImage = position;
+        button->Caption = caption;
+        return form.Compose();
+    };
+    struct {
+        const char *caption, *lines;
+    } const cases[] = {
+        {"Burn it", "Burn it"},
+        {"Burn the &disc", "Burn the\n&disc"},
+        {"Burn the disc right now", "Burn the\ndisc right now"},
+        {"Incomprehensible", "Incomprehensible"},
+        {"Incomprehensible disc", "Incomprehensible disc"},
+    };
+    for (auto [caption, lines] : cases) {
+        TBitmap const expected = picture(sLeft, lines);
+        EXPECT_EQ(picture(sTop, caption), expected) << caption;
+        EXPECT_EQ(picture(sBottom, caption), expected) << caption;
+    }
+}
+
 // Soft where its mask is grey; the list for the pointer counts only with masks of its own.
 TEST_F(KvzButtons, ShowTheirPictureThroughAMask)
 {
