@@ -6,21 +6,32 @@
 
 namespace disctorch {
 
-// One line of text.
+// One line of text. Without the focus its beginning shows.
 class TKVZEdit : public Field<TEdit> {
 public:
-    using Field::Field;
+    explicit TKVZEdit(TComponent* owner) : Field(owner) { MaxLength = -1; }
 
-    TNotifyEvent OnFocus; // with each SetFocus, also of an edit that has it
+    TNotifyEvent OnFocus; // with each SetFocus, also of an edit that has it; not with a click
 
     void SetFocus() override
     {
         Field::SetFocus();
         OnFocus(this);
     }
+    void DoExit() override
+    {
+        ScrollTo({});
+        Field::DoExit();
+    }
 
 protected:
     std::string ElementName() const override { return "TKVZEdit"; }
+    void ShowCaret() override
+    {
+        Field::ShowCaret();
+        if (!Focused())
+            ScrollTo({});
+    }
 };
 
 // Many lines of text.

@@ -303,7 +303,8 @@ void TCustomEdit::MouseDown(TMouseButton button, TShiftState shift, int x, int y
     KeepComposed();
     // Taking the focus may scroll.
     int const place = PlaceAt({x, y});
-    SetFocus();
+    // Overriders of SetFocus hear of its callers, not of clicks.
+    TCustomControl::SetFocus();
     if (button == mbLeft) {
         if (shift.Has(ssDouble)) {
             text_.SelectWord(place);
@@ -369,7 +370,6 @@ void TCustomEdit::Blink(TComponent*)
     Invalidate();
 }
 
-// Scrolls to the caret and lights it.
 void TCustomEdit::ShowCaret()
 {
     aim_ = -1;

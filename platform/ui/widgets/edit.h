@@ -71,6 +71,7 @@ protected:
     virtual TRect TextArea() const;
     virtual void Scrolled() { }
     void ScrollTo(TPoint scroll);
+    virtual void ShowCaret(); // scrolls to it and lights it
     TPoint Scroll() const { return scroll_; }
     TSize ContentSize() const { return content_; }
     int LineHeight() const { return canvas_.TextHeight(""); }
@@ -109,7 +110,6 @@ private:
     int PlaceInLine(int line, int x) const;
     int PlaceAt(TPoint point) const;
     void ForgetLines();
-    void ShowCaret();
     void Blink(TComponent*);
     void DragOn(TComponent*);
     void PaintLine(const TextLine& line, int y);

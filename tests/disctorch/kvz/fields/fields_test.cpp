@@ -40,6 +40,35 @@ TEST_F(Fields, ShowWhetherTheyAreUsed)
     EXPECT_TRUE(edit->Focused());
 }
 
+TEST_F(Fields, ShowTheBeginningOfALongTextWithoutTheFocus)
+{
+    auto* const edit = AddField<TKVZEdit>();
+    edit->SetText("Summer in the mountains");
+    TBitmap const beginning = form.Compose();
+    person.Key(VK_TAB);
+    person.Key(VK_END);
+    EXPECT_GT(edit->TextCursor().left, 80);
+    form.SetActiveControl(nullptr);
+    EXPECT_EQ(form.Compose(), beginning);
+    edit->SetText("");
+    edit->SetText("Summer in the mountains");
+    edit->SelectAll();
+    EXPECT_EQ(form.Compose(), beginning);
+}
+
+TEST_F(Fields, OnFocusComesWhenTheFocusIsSetButNotByAClick)
+{
+    auto* const edit = AddField<TKVZEdit>();
+    int told = 0;
+    edit->OnFocus = [&](TComponent*) { told++; };
+    person.Click(edit);
+    EXPECT_TRUE(edit->Focused());
+    EXPECT_EQ(told, 0);
+    edit->SetFocus();
+    EXPECT_EQ(told, 1);
+    EXPECT_EQ(edit->MaxLength, -1);
+}
+
 TEST_F(Fields, ShareTheFrameThatTheirElementsLinkTo)
 {
     auto* const edit = AddField<TKVZEdit>();
