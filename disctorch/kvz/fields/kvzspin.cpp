@@ -13,12 +13,20 @@ std::string Shown(int64_t value)
     return base::ToText(value);
 }
 
+// The library would write 0.00005 with an exponent, and -0 with its sign.
 std::string Shown(double value)
 {
     constexpr int kDigits = 15;
-    char digits[32];
-    std::string text(
-        digits, std::to_chars(std::begin(digits), std::end(digits), value, std::chars_format::general, kDigits).ptr);
+    double const size = std::abs(value);
+    std::string text = "0";
+    if (size >= 0.00001 && size < 0.0001) {
+        text = base::ToFixed(value, kDigits + 4);
+        text.erase(text.find_last_not_of('0') + 1);
+    } else if (size > 0) {
+        char digits[32];
+        auto const end = std::to_chars(digits, std::end(digits), value, std::chars_format::general, kDigits).ptr;
+        text.assign(digits, end);
+    }
     if (size_t const point = text.find('.'); point != std::string::npos)
         text.replace(point, 1, base::DecimalSeparator());
     return text;
@@ -44,7 +52,7 @@ bool IsBegun(const std::string& plain)
 template <class Number>
 Number NumberSpin<Number>::Limited(long double value) const
 {
-    return value <= min_ ? min_ : value >= max_ ? max_ : static_cast<Number>(value);
+    return static_cast<Number>(std::max<long double>(std::min<long double>(value, max_), min_));
 }
 
 template <class Number>
@@ -75,8 +83,6 @@ void NumberSpin<Number>::SetMax(Number max)
 template <class Number>
 void NumberSpin<Number>::SetValue2(int min, int max, int value)
 {
-    if (min >= max)
-        return;
     drag_start_ += value - value_;
     min_ = min;
     max_ = max;
@@ -104,7 +110,7 @@ void NumberSpin<Number>::TextChanged()
     std::string const text = Plain(Text());
     if (!IsBegun(text) && Text() != Shown(value_)) {
         if constexpr (std::integral<Number>) {
-            value_ = std::clamp(base::ReadInt64(text), min_, max_);
+            value_ = Limited(base::ReadInt64(text));
         } else {
             double const typed = base::ReadDouble(text);
             value_ = Limited(typed);

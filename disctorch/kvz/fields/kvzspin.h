@@ -9,7 +9,12 @@ namespace disctorch {
 template <class Number>
 class NumberSpin : public SpinField<TEdit> {
 public:
-    explicit NumberSpin(TComponent* owner) : SpinField(owner) { SetValue(0); }
+    explicit NumberSpin(TComponent* owner) : SpinField(owner)
+    {
+        SetValue(0);
+        // Also when the value has stayed.
+        Button().OnMouseUp = [this](auto...) { OnChange(this); };
+    }
 
     Number Value() const { return value_; }
     void SetValue(Number value);

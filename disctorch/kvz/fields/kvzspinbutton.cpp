@@ -13,7 +13,7 @@ constexpr int kStates = 4;
 
 TKVZSpinButton::TKVZSpinButton(TComponent* owner) : PartsControl(owner)
 {
-    ControlStyle = csCaptureMouse;
+    ControlStyle = {csCaptureMouse, csClickEvents};
     Cursor = crArrow;
 }
 

@@ -155,6 +155,20 @@ TEST_F(Fields, FractionsStayReadable)
     EXPECT_EQ(spin->Text(), "1.8");
 }
 
+TEST_F(Fields, FractionsAreWrittenWithoutAnExponent)
+{
+    auto* const spin = AddField<TKVZFloatSpin>();
+    spin->SetMax(1e15);
+    spin->SetMin(-1);
+    std::pair<double, const char*> const cases[] = {{0.00005, "0.00005"}, {-0.0000123, "-0.0000123"}, {-0.0, "0"},
+        {0.0001, "0.0001"}, {0.1 + 0.2, "0.3"}, {0.00001 / 3 * 10, "0.0000333333333333333"},
+        {123456789012345, "123456789012345"}, {0.000001, "1e-06"}};
+    for (auto [value, text] : cases) {
+        spin->SetValue(value);
+        EXPECT_EQ(spin->Text(), text);
+    }
+}
+
 TEST_F(Fields, FractionsAreWrittenAsTheUserDoes)
 {
     auto* const spin = AddField<TKVZFloatSpin>();
@@ -220,6 +234,47 @@ TEST_F(Fields, HeldArrowsGoOnUntilThePressEnds)
     EXPECT_EQ(spin->Value(), 10 + 10000 * 5);
     person.Click({spin, kDown}, mbRight);
     EXPECT_EQ(spin->Value(), 10 + 10000 * 5);
+}
+
+TEST_F(Fields, EachReleaseOfAnArrowTellsOfAChange)
+{
+    auto* const spin = AddField<TKVZSpin>();
+    auto* const fraction = Add<TKVZFloatSpin>(&form, {0, 50, 100, 74});
+    int changes = 0;
+    spin->OnChange = fraction->OnChange = [&](TComponent*) { changes++; };
+    for (TWinControl* field : std::initializer_list<TWinControl*>{spin, fraction}) {
+        changes = 0;
+        person.MoveTo({field, kUp});
+        person.Press();
+        EXPECT_EQ(changes, 1);
+        person.Release();
+        EXPECT_EQ(changes, 2);
+        person.Click({field, kBetween});
+        EXPECT_EQ(changes, 3);
+    }
+}
+
+TEST_F(Fields, ASpinButtonIsClickedToo)
+{
+    auto* const button = Add<TKVZSpinButton>(&form, {0, 0, 17, 24});
+    std::string told;
+    button->OnStep = [&](int direction) { told += direction > 0 ? "up " : "down "; };
+    button->OnClick = [&](TComponent*) { told += "click "; };
+    person.DoubleClick({button, {8, 18}});
+    EXPECT_EQ(told, "down click down click ");
+}
+
+TEST_F(Fields, ARangeMayBeOneNumber)
+{
+    auto* const spin = AddField<TKVZSpin>();
+    spin->SetValue2(7, 7, 3);
+    EXPECT_EQ(spin->Text(), "7");
+    person.Click({spin, kUp});
+    person.TurnWheel(spin, 1);
+    EXPECT_EQ(spin->Value(), 7);
+    spin->SetMax(9);
+    person.Click({spin, kUp});
+    EXPECT_EQ(spin->Value(), 8);
 }
 
 TEST_F(Fields, ACancelledPressLeavesNothingBehind)
