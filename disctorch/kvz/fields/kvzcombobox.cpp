@@ -252,9 +252,11 @@ void TKVZComboBox::KeyDown(TKey& key, TShiftState shift)
         return DropDown();
     if (Typed())
         return Field::KeyDown(key, shift);
-    TCustomControl::KeyDown(key, shift);
+    Ref<TControl> const self = this;
     if (auto const index = IndexFor(key, index_); index && *index != index_)
         Choose(*index);
+    if (self)
+        TCustomControl::KeyDown(key, shift);
 }
 
 void TKVZComboBox::KeyPress(std::string& letter)
@@ -330,6 +332,18 @@ bool TKVZComboBox::MouseWheel(TShiftState shift, int delta, TPoint place)
 }
 
 // Layout.
+
+int TKVZComboBox::LeastHeight() const
+{
+    int const frame = BorderStyle == sRect3D ? 6 : 4;
+    return Element() ? Field::LeastHeight() : std::abs(Font->height) + 1 + frame;
+}
+
+void TKVZComboBox::LookChanged()
+{
+    SetHeight(Height());
+    Field::LookChanged();
+}
 
 bool TKVZComboBox::Accepts(const TKVZSkinElement& element) const
 {

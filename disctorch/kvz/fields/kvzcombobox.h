@@ -57,6 +57,8 @@ public:
 protected:
     std::string ElementName() const override { return "TKVZComboBox"; }
     bool Accepts(const TKVZSkinElement& element) const override;
+    int LeastHeight() const override;
+    void LookChanged() override;
     TRect Inside() const override;
     bool IsSquare() const override { return true; }
     TColor TextColor() const override;

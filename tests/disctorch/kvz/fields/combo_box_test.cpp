@@ -74,6 +74,29 @@ TEST_F(ComboBoxes, AnItemIsChosenWithKeys)
     EXPECT_EQ(box->ItemIndex(), 2);
 }
 
+TEST_F(ComboBoxes, AKeyIsToldWhenItHasChosenItsItem)
+{
+    box->Style = sDrobDownList;
+    box->SetFocus();
+    std::vector<int> seen;
+    box->OnKeyDown = [&](auto...) { seen.push_back(box->ItemIndex()); };
+    person.Key(VK_DOWN);
+    person.Key(VK_DOWN);
+    person.Key(VK_F1);
+    EXPECT_EQ(seen, (std::vector{0, 2, 2}));
+}
+
+TEST_F(ComboBoxes, AreAsHighAsTheirFontNeeds)
+{
+    box->SetHeight(5);
+    EXPECT_EQ(box->Height(), 18);
+    box->BorderStyle = sFlatRect;
+    box->SetHeight(5);
+    EXPECT_EQ(box->Height(), 16);
+    box->BorderStyle = sRect3D;
+    EXPECT_EQ(box->Height(), 18);
+}
+
 TEST_F(ComboBoxes, WithoutTypingTheTextIsTheItems)
 {
     box->Style = sDrobDownList;
