@@ -127,34 +127,45 @@ void TKVZMaskSpin::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
 
 // Stepping.
 
-// Whether the parts larger than this one stand at the limit, from the largest that has one on.
-bool TKVZMaskSpin::AtLimits(int part, int time) const
+// Whether the limit of a part counts now: the largest part with a limit stands at it, and so do those between, unless
+// they are at their end.
+bool TKVZMaskSpin::IsLimited(int part, int time) const
 {
+    // Of a limit in whole seconds the fraction 0 counts, too.
+    if (PartOf(rest_, part) == 0 && (part != kFraction || rest_ == 0))
+        return false;
+    auto const at_limit = [&](int larger) { return PartOf(time, larger) == PartOf(rest_, larger); };
     int larger = kHours;
     while (larger < part && PartOf(rest_, larger) == 0)
         larger++;
-    while (larger < part && PartOf(time, larger) == PartOf(rest_, larger))
-        larger++;
-    return larger == part;
+    if (larger < part && !at_limit(larger))
+        return false;
+    while (++larger < part)
+        if (!at_limit(larger) && PartOf(time, larger) != kParts[larger].count - 1)
+            return false;
+    return true;
 }
 
+// What a part can't hold is carried into the next larger one, which has its own limit.
 void TKVZMaskSpin::StepPart(int part, int count)
 {
     TKVZMaskSpinSelection const selected = Selection();
-    int const unit = part == kFraction && Format != hhmmss ? Unit(part) : 1;
-    int64_t amount = PartOf(value_, part) + int64_t(count) * unit;
-    // Of a limit in whole seconds the fraction 0 counts too.
-    bool const limited = part == kFraction ? rest_ > 0 : PartOf(rest_, part) > 0;
-    if (limited && AtLimits(part, value_))
-        amount = std::min<int64_t>(amount, PartOf(rest_, part));
-    int64_t const time = value_ + (amount - PartOf(value_, part)) * kParts[part].milliseconds;
-    int const target = static_cast<int>(std::clamp<int64_t>(time, MinValue, MaxValue));
-    // Nor may it carry a larger part beyond its limit.
-    for (int larger = kHours; larger < part; larger++)
-        if (PartOf(rest_, larger) > 0 && AtLimits(larger, target) && PartOf(target, larger) > PartOf(rest_, larger) &&
-            target > value_)
-            return;
-    SetValue(target);
+    int64_t time = value_;
+    int64_t change = int64_t(count) * (part == kFraction && Format != hhmmss ? Unit(part) : 1);
+    while (change != 0) {
+        const PartOfTime& unit = kParts[part];
+        int const now = static_cast<int>(time);
+        int64_t amount = PartOf(now, part) + change;
+        if (IsLimited(part, now))
+            amount = std::min<int64_t>(amount, PartOf(rest_, part));
+        time += (amount - PartOf(now, part)) * unit.milliseconds;
+        if (time < MinValue || time > MaxValue)
+            break;
+        change = amount < 0 ? (amount + 1) / unit.count - 1 : amount / unit.count;
+        time -= change * unit.count * unit.milliseconds;
+        part--;
+    }
+    SetValue(static_cast<int>(std::clamp<int64_t>(time, MinValue, MaxValue)));
     SetSelection(selected);
 }
 

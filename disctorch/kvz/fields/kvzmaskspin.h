@@ -77,7 +77,7 @@ private:
     std::string TimeText() const;
     int TypedTime() const;
     int Unit(int part) const;
-    bool AtLimits(int part, int time) const;
+    bool IsLimited(int part, int time) const;
     void StepPart(int part, int count);
 
     int value_ = 0;

@@ -376,6 +376,16 @@ TEST_F(Fields, TimesStopAtTheirLimits)
     spin->SetValue(Time(0, 5, 30, 200)); // seconds have no limit of their own
     spin->IncrementMSec(-1);
     EXPECT_EQ(spin->GetValue(), Time(0, 5, 30, 199));
+    // A time that was set beyond the limit is stepped until it is carried.
+    spin->Format = hhmmssz;
+    spin->SetRestMSecPar(Time(0, 0, 58));
+    spin->SetValue(Time(0, 0, 59, 800));
+    for (int expected : {Time(0, 0, 59, 900), Time(0, 0, 58), Time(0, 0, 58)}) {
+        spin->IncrementMSec(1);
+        EXPECT_EQ(spin->GetValue(), expected);
+    }
+    spin->Format = hhmmsszzz;
+    spin->SetValue(Time(0, 5, 0));
     spin->MaxValue = Time(0, 1, 0);
     EXPECT_EQ(spin->Text(), "00:01:00.000");
     spin->MinValue = Time(0, 0, 30);
