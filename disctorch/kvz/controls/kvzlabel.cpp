@@ -10,6 +10,20 @@ void TKVZLabel::SkinChanged()
     Skinned::SkinChanged();
 }
 
+void TKVZLabel::FitText()
+{
+    int const left = Left();
+    Skinned::FitText();
+    SetLeft(left);
+}
+
+void TKVZLabel::Paint()
+{
+    if (!Transparent)
+        canvas_.FillRect(ClientRect(), Color);
+    Skinned::Paint();
+}
+
 void TKVZShape::SkinChanged()
 {
     if (auto* element = Element()) {

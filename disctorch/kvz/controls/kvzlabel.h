@@ -6,7 +6,7 @@
 
 namespace disctorch {
 
-// A text whose font a skin decides.
+// A text whose font a skin decides. Its left edge stays where it is.
 class TKVZLabel : public Skinned<TLabel> {
 public:
     using Skinned::Skinned;
@@ -14,6 +14,8 @@ public:
 protected:
     std::string ElementName() const override { return "TKVZLabel"; }
     void SkinChanged() override;
+    void FitText() override;
+    void Paint() override;
 };
 
 // A rectangle with round corners.

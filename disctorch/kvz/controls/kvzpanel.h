@@ -11,7 +11,7 @@ enum TPanelBevel { bvNone, bvLowered, bvRaised };
 // Holds other controls; may have a caption and a picture behind them.
 class TKVZPanel : public Skinned<TCustomControl> {
 public:
-    using Skinned::Skinned;
+    explicit TKVZPanel(TComponent* owner) : Skinned(owner) { ParentColor = false; }
 
     Property<TKVZBorderStyle> Style{this, sRect3D};
     Property<TColor> BorderColor{this, clBtnShadow}; // of the flat styles

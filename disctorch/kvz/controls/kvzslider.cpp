@@ -208,8 +208,8 @@ void TKVZSlider::KeyDown(TKey& key, TShiftState shift)
 
 void TKVZSlider::Paint()
 {
-    if (!Transparent && !ParentColor)
-        canvas_.FillRect(ClientRect(), BackColor);
+    if (!Transparent)
+        canvas_.FillRect(ClientRect(), ParentColor ? Color : BackColor);
     if (auto* element = Element())
         PaintSkin(*element);
     else if (!PaintTheme())

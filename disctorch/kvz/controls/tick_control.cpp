@@ -94,7 +94,7 @@ TickControl::Places TickControl::Layout() const
 
 void TickControl::Paint()
 {
-    if (!Transparent && !ParentColor)
+    if (!Transparent)
         canvas_.FillRect(ClientRect(), Color);
     auto const [box, caption] = Layout();
     if (auto* element = Element()) {

@@ -21,10 +21,10 @@ protected:
     void Resize() override;
     void CaptionChanged() override { FitText(); }
     void FontChanged() override { FitText(); }
+    virtual void FitText();
 
 private:
     TTextLayout TextLayout() const;
-    void FitText();
 };
 
 }

@@ -168,6 +168,7 @@ TEST_F(SkinnedDesk, APanelTakesColoursFromItsSkinOrItsParent)
 {
     form.Color = clBlue;
     auto* const panel = Add<TKVZPanel>(&form, {0, 0, 40, 30});
+    EXPECT_EQ(panel->Color, clBtnFace);
     panel->Color = clWhite;
     panel->SetSkinPostfix("_Top");
     panel->SetSkinContainer(&container);

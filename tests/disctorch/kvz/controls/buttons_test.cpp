@@ -1,6 +1,7 @@
 #include "disctorch/kvz/containers/kvzgroupbox.h"
 #include "disctorch/kvz/controls/kvzbutton.h"
 #include "disctorch/kvz/controls/kvzcheckbox.h"
+#include "disctorch/kvz/controls/kvzlabel.h"
 #include "disctorch/kvz/controls/kvzradiobutton.h"
 #include "disctorch/kvz/controls/kvzscrollbar.h"
 #include "disctorch/kvz/controls/kvzslider.h"
@@ -352,6 +353,43 @@ TEST_F(Sliders, LeaveOtherKeysToTheFormUnlessTheyAreTold)
     EXPECT_EQ(press(), "up escape ");
     slider->OnShortCut = [](TComponent*, TKey key, TShiftState, bool& pass_on) { pass_on = key == VK_ESCAPE; };
     EXPECT_EQ(press(), "escape ");
+}
+
+// Shows something else than its colour.
+class Painted : public TWinControl {
+public:
+    using TWinControl::TWinControl;
+
+protected:
+    void Paint() override { canvas_.FillRect(ClientRect(), clBlue); }
+};
+
+TEST_F(SkinnedDesk, OnlyTransparentControlsShowWhatLiesBehindThem)
+{
+    auto* const parent = Add<Painted>(&form, {0, 0, 400, 300});
+    parent->Color = clRed;
+    auto const expect_ground = [&](auto* control) {
+        TPoint const corner{control->Width() - 1, 0};
+        EXPECT_EQ(PixelOf(control, corner), clRed) << control->ClassName();
+        control->Transparent = true;
+        EXPECT_EQ(PixelOf(control, corner), clBlue) << control->ClassName();
+    };
+    auto* const label = Add<TKVZLabel>(parent, {0, 0, 100, 20});
+    label->AutoSize = false;
+    expect_ground(label);
+    expect_ground(Add<TKVZCheckBox>(parent, {0, 30, 100, 50}));
+    expect_ground(Add<TKVZRadioButton>(parent, {0, 60, 100, 80}));
+    expect_ground(Add<TKVZSlider>(parent, {0, 90, 100, 110}));
+}
+
+TEST_F(SkinnedDesk, ALabelAsWideAsItsTextKeepsItsLeftEdge)
+{
+    auto* const label = Add<TKVZLabel>(&form, {50, 0, 60, 20});
+    for (auto alignment : {taRightJustify, taCenter, taLeftJustify}) {
+        label->Alignment = alignment;
+        label->Caption = *label->Caption + "Sun";
+        EXPECT_EQ(label->Left(), 50);
+    }
 }
 
 // What happens when a dialog opens, or a handler disables the control, while a button is held.
