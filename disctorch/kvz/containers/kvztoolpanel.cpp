@@ -76,12 +76,6 @@ void TKVZToolPanel::SkinChanged()
     Skinned::SkinChanged();
 }
 
-void TKVZToolPanel::SeparatorChanged()
-{
-    SizeSeparator = std::max<int>(SizeSeparator, 0);
-    head_.SizeSeparator = *SizeSeparator;
-}
-
 void TKVZToolPanel::FaceChanged()
 {
     head_.FaceColor = *FaceColor;

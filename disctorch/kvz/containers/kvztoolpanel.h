@@ -12,7 +12,7 @@ inline constexpr uint32_t kToolPanelResized = 0x8071; // LParam: an int32_t* for
 
 // A head to click, and below it controls that can be scrolled. Their places count from the panel's own corner.
 class TKVZToolPanel : public Skinned<TCustomControl> {
-    // Any mouse button clicks it, and lets it go anywhere on the panel. Enter opens a folded panel.
+    // It may be pressed with any mouse button, and let go anywhere on the panel. Enter opens a folded panel.
     class Head : public TKVZButton {
     public:
         explicit Head(TKVZToolPanel& panel) : TKVZButton(&panel), panel_(panel) { ControlStyle = csCaptureMouse; }
@@ -91,7 +91,7 @@ private:
     void Toggle(bool up, bool by_click);
     void HeadClicked(TComponent*);
     void Arrange();
-    void SeparatorChanged();
+    void SeparatorChanged() { head_.SizeSeparator = std::max<int>(SizeSeparator, 0); }
     void FaceChanged();
     void TakeBackColor();
 

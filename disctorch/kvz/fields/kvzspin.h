@@ -12,7 +12,7 @@ public:
     explicit NumberSpin(TComponent* owner) : SpinField(owner)
     {
         SetValue(0);
-        // Also when the value has stayed.
+        // Each release counts as a change, also when the value has stayed.
         Button().OnMouseUp = [this](auto...) { OnChange(this); };
     }
 

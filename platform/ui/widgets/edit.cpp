@@ -301,20 +301,18 @@ TRect TCustomEdit::TextCursor() const
 void TCustomEdit::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
 {
     KeepComposed();
-    // Taking the focus may scroll.
     int const place = PlaceAt({x, y});
-    // Overriders of SetFocus hear of its callers, not of clicks.
-    TCustomControl::SetFocus();
-    if (button == mbLeft) {
-        if (shift.Has(ssDouble)) {
-            text_.SelectWord(place);
-            ShowCaret();
-        } else {
-            MoveCaret(place, shift.Has(ssShift));
-            pointer_ = {x, y};
-            dragging_.SetEnabled(true);
-        }
+    if (button == mbLeft && shift.Has(ssDouble)) {
+        text_.SelectWord(place);
+        ShowCaret();
+    } else if (button == mbLeft) {
+        MoveCaret(place, shift.Has(ssShift));
+        pointer_ = {x, y};
+        dragging_.SetEnabled(true);
     }
+    // The caret is under the pointer by now, so the text doesn't move. Who overrides SetFocus hears of its callers, not
+    // of clicks.
+    TCustomControl::SetFocus();
     TCustomControl::MouseDown(button, shift, x, y);
 }
 
@@ -344,7 +342,7 @@ void TCustomEdit::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
 void TCustomEdit::DoEnter()
 {
     blinking_.SetEnabled(true);
-    if (AutoSelect)
+    if (AutoSelect && !dragging_.Enabled())
         SelectAll();
     ShowCaret();
     TCustomControl::DoEnter();

@@ -19,7 +19,7 @@ public:
     Property<bool> HideSelection{this, true}; // while the focus is elsewhere
     int MaxLength = 0; // in letters; 0 or less is no limit
     bool ReadOnly = false;
-    bool AutoSelect = false; // all of it when the focus comes
+    bool AutoSelect = false; // all of it when the focus comes, unless by a click into the text
 
     // Places and lengths count letters.
     int SelStart() const { return text_.Begin(); }

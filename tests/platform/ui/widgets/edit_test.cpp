@@ -183,6 +183,19 @@ TEST_F(Edits, ThePointerSelects)
     EXPECT_EQ(Seen(*edit), "some wo[rds to select here]");
 }
 
+TEST_F(Edits, ATextStaysUnderThePointerThatClicksIntoIt)
+{
+    edit->SetText("some words to select here");
+    person.Key(VK_HOME);
+    AddEdit<TEdit>({10, 40, 110, 60});
+    TPoint const in_words = Behind(edit, "some words to");
+    person.MoveTo({edit, in_words});
+    person.Press();
+    person.MoveTo({edit, in_words + TPoint{1, 0}}); // a hand is never quite still
+    person.Release();
+    EXPECT_EQ(Seen(*edit), "some words to| select here");
+}
+
 TEST_F(Edits, SettingsLimitWhatCanBeDone)
 {
     edit->MaxLength = 4;
