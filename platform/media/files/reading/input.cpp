@@ -238,6 +238,18 @@ bool Input::IsRecording() const
     return !film_ && IsBroadcast(*context_);
 }
 
+bool Input::BeginsAmidPictures()
+{
+    if (!IsRecording() || video_.empty())
+        return false;
+    Select({video_[0].stream});
+    Seek(-1, 0);
+    PacketHandle const first = ReadNext(), second = ReadNext();
+    if (!second || first->pts == AV_NOPTS_VALUE || !(first->flags & AV_PKT_FLAG_KEY))
+        return true;
+    return second->pts != AV_NOPTS_VALUE && second->pts < first->pts;
+}
+
 void Input::BeginWith(double first_picture)
 {
     int64_t const start = Stream(video_[0].stream).start_time;

@@ -39,7 +39,9 @@ public:
     const FileClock& Clock() const { return clock_; }
     // As another input of the file found it.
     void SetClock(const FileClock& clock) { clock_ = clock; }
-    // Recordings often begin amid pictures that refer to earlier ones. Then everything begins with the first whole one.
+    // Recordings often begin amid pictures that refer to earlier ones. Then everything begins with the first whole one,
+    // and only its decoder knows which that is.
+    bool BeginsAmidPictures();
     void BeginWith(double first_picture);
     // There is, or was, more in the file than its tracks give.
     bool BreaksOff() const { return is_cut_off_ || clock_.recordings.HasMore(); }

@@ -259,7 +259,7 @@ private:
         });
         if (Failed(result))
             return result;
-        if (input_->IsRecording() && !input_->Video().empty()) {
+        if (input_->BeginsAmidPictures()) {
             VideoReader pictures(*input_, input_->Video()[0].stream);
             if (HRESULT const opened = pictures.Open(1); Failed(opened))
                 return opened;
