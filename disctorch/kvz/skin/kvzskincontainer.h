@@ -18,6 +18,7 @@ public:
 
     const std::string& Name() const { return record_.name; }
     TColor GetColor(int index) const; // clFuchsia
+    bool HasColors() const { return !record_.colors.empty(); }
     int GetData(int index) const; // kNoData
     int GetShift(int index) const; // a number that moves something: 0 when it is absurd
     const TFont* GetFont(int index) const; // nothing

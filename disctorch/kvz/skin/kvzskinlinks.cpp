@@ -33,9 +33,15 @@ void Dress(TImageList& list, const TKVZSkinElement& element)
         return;
     list.SetSize(pictures[0].Width(), pictures[0].Height());
     for (int i = 0; i < pictures.Count(); i++) {
-        TBitmap picture = pictures[i];
-        picture.SetSize(list.Width(), list.Height());
-        list.AddMasked(picture, element.GetColor(0));
+        // See-through is the element's first colour, not the one that leaves out parts of other pictures.
+        TBitmap picture(list.Width(), list.Height());
+        TCanvas canvas(picture);
+        canvas.FillRect(pictures[i].Area(), clFuchsia);
+        canvas.Draw(0, 0, pictures[i]);
+        if (element.HasColors())
+            list.AddMasked(picture, element.GetColor(0));
+        else
+            list.Add(picture);
     }
 }
 

@@ -58,6 +58,9 @@ TEST(SkinLinks, DressWhatHasNoSkinOfItsOwn)
         record.data = {0, 0, -1};
         record.SetPictures(std::vector{Picture(), Picture()}, false);
     }
+    KvzSkinRecord& colorless = skin.records.emplace_back();
+    colorless.name = "colorless";
+    colorless.SetPictures(std::vector{TBitmap(2, 1)}, false);
     TKVZSkinContainer container(nullptr);
     TKVZSkinLinks links(nullptr);
     links.SetSkinContainer(&container);
@@ -65,10 +68,11 @@ TEST(SkinLinks, DressWhatHasNoSkinOfItsOwn)
     label.Tag = 3;
     label.Transparent = true;
     TShape shape(nullptr);
-    TImageList list(nullptr);
+    TImageList list(nullptr), colorless_list(nullptr);
+    colorless_list.Name = "colorless";
     TKVZShareImage image(nullptr);
     list.Name = image.Name = "pictures";
-    for (TComponent* component : std::initializer_list<TComponent*>{&label, &shape, &list})
+    for (TComponent* component : std::initializer_list<TComponent*>{&label, &shape, &list, &colorless_list})
         EXPECT_TRUE(links.Register(component));
     image.SetSkinLinks(&links);
     EXPECT_EQ(image.SkinLinks(), &links);
@@ -77,7 +81,7 @@ TEST(SkinLinks, DressWhatHasNoSkinOfItsOwn)
         TLabel gone(nullptr);
         links.Register(&gone);
     }
-    EXPECT_EQ(links.GetRefreshingCount(), 4);
+    EXPECT_EQ(links.GetRefreshingCount(), 5);
 
     container.Load(skin.Write());
     EXPECT_FALSE(*label.Transparent);
@@ -88,6 +92,7 @@ TEST(SkinLinks, DressWhatHasNoSkinOfItsOwn)
     EXPECT_EQ(*image.Picture, Picture());
     ASSERT_EQ(list.Count(), 2);
     EXPECT_EQ(RowsOf(list[1]), (Rows{".rr", "rrr"})); // its colour is see-through
+    EXPECT_EQ(colorless_list[0], Filled({2, 1}, clFuchsia));
 }
 
 }
