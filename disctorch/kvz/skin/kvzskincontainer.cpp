@@ -94,7 +94,7 @@ void TKVZSkinContainer::Leave()
     auto const elements = std::exchange(elements_, {});
     theme_manager_ = nullptr;
     for (const Listener& listener : std::exchange(listeners_, {}))
-        listener();
+        listener(kSkin);
     TComponent::Leave();
 }
 
@@ -128,7 +128,7 @@ void TKVZSkinContainer::ThemeChanged()
 {
     auto const listeners = listeners_;
     for (const Listener& listener : listeners)
-        listener();
+        listener(kTheme);
 }
 
 const TKVZSkinElement* TKVZSkinContainer::FindSkinElement(std::string_view name) const
@@ -200,7 +200,7 @@ void TKVZSkinContainer::NotifyComponents()
     int const total = static_cast<int>(listeners.size());
     int progress = 0;
     for (const Listener& listener : listeners) {
-        Application().Guard(listener);
+        Application().Guard([&] { listener(kSkin); });
         greying.Show(++progress * 100 / total);
         Application().Guard([&] { OnRefreshItem(this, progress, total); });
     }

@@ -69,8 +69,9 @@ public:
     int GetCount() const { return static_cast<int>(elements_.size()); }
     const TKVZSkinElement* GetSkinElement(int index) const; // in the order of their names
 
-    // Told, in the order of registering, when there is another skin or another theme, and when the container goes.
-    using Listener = Closure<void()>;
+    // Told in the order of registering. When the container goes, there is another skin: none.
+    enum Change { kSkin, kTheme };
+    using Listener = Closure<void(Change)>;
     void RegisterComponent(Listener listener) { listeners_.push_back(std::move(listener)); }
     void UnregisterComponent(const Listener& listener) { std::erase(listeners_, listener); }
     int GetRefreshingCount() const { return std::ranges::count_if(listeners_, &Listener::operator bool); }

@@ -26,7 +26,7 @@ public:
     {
         if (container == SkinContainer())
             return;
-        TKVZSkinContainer::Listener const changed(this, &Skinned::SkinChanged);
+        TKVZSkinContainer::Listener const changed(this, &Skinned::ContainerChanged);
         if (container_)
             container_->UnregisterComponent(changed);
         container_ = container;
@@ -85,11 +85,7 @@ protected:
     }
 
     // There is another element now, or none.
-    virtual void SkinChanged()
-    {
-        if constexpr (std::derived_from<Base, TControl>)
-            this->Invalidate();
-    }
+    virtual void SkinChanged() { Redraw(); }
 
     // Draws a part as the desktop does, when controls without a skin shall look like that.
     bool DrawThemeRect(TCanvas& canvas, const TRect& rect, std::string_view kind, int part, int state) const
@@ -99,6 +95,21 @@ protected:
     }
 
 private:
+    // Another theme leaves the colours alone that the program has set since the skin came.
+    void ContainerChanged(TKVZSkinContainer::Change change)
+    {
+        if (change == TKVZSkinContainer::kSkin)
+            SkinChanged();
+        else
+            Redraw();
+    }
+    // Menus are drawn whenever they open.
+    void Redraw()
+    {
+        if constexpr (std::derived_from<Base, TControl>)
+            this->Invalidate();
+    }
+
     Ref<TKVZSkinContainer> container_;
     std::string postfix_;
 };

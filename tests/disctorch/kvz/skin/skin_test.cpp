@@ -26,16 +26,18 @@ KvzSkinFile FullSkin()
     return {1, 7, {box, Colored("TBar", clWhite), Colored("TBar", clBlack), Colored("TBar_Top", clBlue)}};
 }
 
-// What it has changes its colour; it counts how often that happened.
+// What it has changes its colour; it counts how often that happened, and how often it was painted.
 class Bar : public Skinned<TCustomControl> {
 public:
     using Skinned::Skinned;
     int changes = 0;
+    int paints = 0;
     TColor Shown() const { return Element() ? Element()->GetColor(0) : clNone; }
 
 protected:
     std::string ElementName() const override { return "TBar"; }
     void SkinChanged() override { changes++; }
+    void Paint() override { paints++; }
 };
 
 class Skin : public testing::Test {
@@ -143,8 +145,23 @@ TEST_F(Skin, ARefreshTellsItsProgress)
     };
     container.SetPath(full);
     container.Refresh();
-    container.SetUseTheme(true); // no refresh
     EXPECT_THAT(progress, testing::ElementsAre(std::pair(1, 2), std::pair(2, 2), std::pair(1, 1)));
+}
+
+TEST_F(Skin, AnotherThemeIsNoRefresh)
+{
+    ZERIVozezAdaruri theme(nullptr);
+    Bar bar(nullptr);
+    bar.SetSkinContainer(&container);
+    container.SetPath(full);
+    bar.Update();
+    int const changes = bar.changes;
+    container.SetUseTheme(true);
+    bar.Update();
+    container.SetThemeManager(&theme);
+    bar.Update();
+    EXPECT_EQ(bar.changes, changes);
+    EXPECT_EQ(bar.paints, 3);
 }
 
 TEST_F(Skin, ReachesEveryControlWhateverHandlersThrow)
