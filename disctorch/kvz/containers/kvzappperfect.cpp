@@ -53,6 +53,9 @@ bool TKVZAppPerfect::FormChanged(TMessage& message)
             SetFrame();
         OnFormResize(this);
         return false;
+    case WM_STYLECHANGED:
+        SetFrame();
+        return false;
     case WM_MDIACTIVATE:
         message.Result = ShowChildButtons();
         return true;
@@ -84,6 +87,8 @@ void TKVZAppPerfect::ToolTipChanged()
 void TKVZAppPerfect::RestoreWindow()
 {
     icon_.reset();
+    if (Framed().WindowState() == wsMinimized)
+        Framed().SetWindowState(wsNormal);
     Framed().Show();
     Framed().Activate();
 }
@@ -100,31 +105,34 @@ void TKVZAppPerfect::TrayClicked(TMouseButton button, TPoint screen)
 
 void TKVZAppPerfect::CloseChanged()
 {
-    if (ShowMaximizeButton || ShowMinimizeButton || ShowMinToTrayButton || ShowChangeSkinButton)
+    if (ShowMaximizeButton() || ShowMinimizeButton || ShowMinToTrayButton)
         ShowCloseButton = true;
+    Invalidate();
+}
+
+void TKVZAppPerfect::SetShowMaximizeButton(bool show)
+{
+    ShowMinToTrayButton = false;
+    show_maximize_ = show && ShowCloseButton;
     Invalidate();
 }
 
 void TKVZAppPerfect::ButtonsChanged()
 {
-    if (!ShowCloseButton)
-        for (auto* button : {&ShowMaximizeButton, &ShowMinimizeButton, &ShowMinToTrayButton, &ShowChangeSkinButton})
-            *button = false;
+    if (!ShowCloseButton) {
+        ShowMinimizeButton = false;
+        ShowMinToTrayButton = false;
+    }
+    if (ShowMinToTrayButton)
+        show_maximize_ = false;
     Invalidate();
 }
 
-void TKVZAppPerfect::MaximizeChanged()
+void TKVZAppPerfect::ChangeSkinChanged()
 {
-    if (ShowMaximizeButton)
-        ShowMinToTrayButton = false;
-    ButtonsChanged();
-}
-
-void TKVZAppPerfect::MinToTrayChanged()
-{
-    if (ShowMinToTrayButton)
-        ShowMaximizeButton = false;
-    ButtonsChanged();
+    if (!ShowCloseButton)
+        ShowChangeSkinButton = false;
+    Invalidate();
 }
 
 bool TKVZAppPerfect::Works(int button) const
@@ -133,7 +141,7 @@ bool TKVZAppPerfect::Works(int button) const
     case kClose:
         return ShowCloseButton;
     case kMaximize:
-        return ShowMaximizeButton;
+        return ShowMaximizeButton();
     case kMinimize:
         return ShowMinimizeButton;
     case kToTray:
@@ -146,7 +154,7 @@ bool TKVZAppPerfect::Works(int button) const
 bool TKVZAppPerfect::Shown(int button) const
 {
     return Works(button) || (button == kMaximize && ShowMinimizeButton && !ShowMinToTrayButton) ||
-        (button == kMinimize && ShowMaximizeButton);
+        (button == kMinimize && ShowMaximizeButton());
 }
 
 void TKVZAppPerfect::PartClicked(int part)
@@ -198,7 +206,7 @@ int TKVZAppPerfect::PartAt(TPoint place) const
 void TKVZAppPerfect::MouseDown(TMouseButton button, TShiftState shift, int x, int y)
 {
     if (shift.Has(ssDouble) && PartAt({x, y}) == kCaption) {
-        if (ShowMaximizeButton)
+        if (ShowMaximizeButton())
             PartClicked(kMaximize);
         return;
     }

@@ -17,12 +17,14 @@ public:
     ~TKVZAppPerfect() override;
 
     // Where one of maximise and minimise is shown, the other stands beside it in grey. The button that puts the form
-    // into the tray takes the place of maximise. There is always one to close when there are others.
+    // into the tray takes the place of maximise; setting that, even to false, takes it away. The button to close stays
+    // while there is one of these three, and without it no other can be added.
     Property<bool> ShowCloseButton{this, true, &TKVZAppPerfect::CloseChanged};
-    Property<bool> ShowMaximizeButton{this, false, &TKVZAppPerfect::MaximizeChanged};
-    Property<bool> ShowMinToTrayButton{this, false, &TKVZAppPerfect::MinToTrayChanged};
+    bool ShowMaximizeButton() const { return show_maximize_; }
+    void SetShowMaximizeButton(bool show);
+    Property<bool> ShowMinToTrayButton{this, false, &TKVZAppPerfect::ButtonsChanged};
     Property<bool> ShowMinimizeButton{this, false, &TKVZAppPerfect::ButtonsChanged};
-    Property<bool> ShowChangeSkinButton{this, false, &TKVZAppPerfect::ButtonsChanged};
+    Property<bool> ShowChangeSkinButton{this, false, &TKVZAppPerfect::ChangeSkinChanged};
     Property<bool> ShowIcon{this, false};
 
     Property<TKVZAppPerfectStyle> Style{this, asRect, &TKVZAppPerfect::LookChanged};
@@ -38,7 +40,6 @@ public:
     void RestoreWindow();
     Property<std::string> IconToolTip{this, "", &TKVZAppPerfect::ToolTipChanged}; // else the form's caption
 
-    void Loaded() override { SetFrame(); }
     bool ContextMenu(TPoint) override { return true; } // PopupMenu is that of the icon
     void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override;
     void MouseMove(TShiftState shift, int x, int y) override;
@@ -63,8 +64,7 @@ private:
 
     void CloseChanged();
     void ButtonsChanged();
-    void MaximizeChanged();
-    void MinToTrayChanged();
+    void ChangeSkinChanged();
     bool FormChanged(TMessage& message);
     void SetFrame();
     bool ShowChildButtons();
@@ -93,6 +93,7 @@ private:
 
     std::unique_ptr<TrayIcon> icon_;
     Ref<ChildButtons> child_buttons_;
+    bool show_maximize_ = false;
     int border_ = -1; // of the frame as it is now
     Edges edges_{};
     TRect resized_from_;

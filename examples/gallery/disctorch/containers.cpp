@@ -106,7 +106,7 @@ Sample const frame("disctorch.TKVZAppPerfect", [](Stage& stage) {
     form.Caption = "Summer in the mountains";
     form.Icon = Icon(16, kPicture);
     auto* const frame = new TKVZAppPerfect(&form);
-    frame->ShowMaximizeButton = true;
+    frame->SetShowMaximizeButton(true);
     frame->ShowChangeSkinButton = true;
     auto* const skin = new TKVZSkinContainer(&form);
     skin->GrayscaleChanging = true;
@@ -141,7 +141,7 @@ void OpenPage(Stage& stage, const std::string& caption, const TRect& place, cons
     page->Color = stage.Form().Color;
     page->SetBounds(place);
     auto* const frame = new TKVZAppPerfect(page);
-    frame->ShowMaximizeButton = true;
+    frame->SetShowMaximizeButton(true);
     frame->ShowMinimizeButton = true;
     frame->FontInactive = TFont().With(Hex(0x606060));
     frame->SetSkinContainer(KvzSkin(stage));
@@ -161,7 +161,7 @@ Sample const pages("disctorch.TKVZAppPerfect.MDI",
         form.Caption = "Summer in the mountains";
         auto* const menu = new TKVZMainMenu(&form);
         auto* const frame = new TKVZAppPerfect(&form);
-        frame->ShowMaximizeButton = true;
+        frame->SetShowMaximizeButton(true);
         frame->SetSkinContainer(KvzSkin(stage));
         OpenPage(stage, "Titles", {30, 50, 250, 170}, "Eleven days of rain\nOne of sun");
         OpenPage(stage, "Chapters", {150, 110, 400, 240}, "The way up\nThe hut\nThe summit\nThe way down");

@@ -79,6 +79,13 @@ void TForm::FrameChanged()
         window_->TakeFrame(*this);
 }
 
+// A frame of its own may come or go first.
+void TForm::BorderStyleChanged()
+{
+    Perform(WM_STYLECHANGED);
+    FrameChanged();
+}
+
 void TForm::InvalidateAll()
 {
     std::vector<TControl*> all{this};

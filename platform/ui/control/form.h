@@ -34,7 +34,7 @@ public:
     ~TForm() override;
 
     TFormKind Kind() const { return kind_; }
-    Property<TBorderStyle> BorderStyle{this, bsSizeable, &TForm::FrameChanged};
+    Property<TBorderStyle> BorderStyle{this, bsSizeable, &TForm::BorderStyleChanged};
     Property<bool> StayOnTop{this, false, &TForm::FrameChanged};
     Property<int> AlphaBlendValue{this, 255, &TForm::FrameChanged}; // 0 is invisible
     Property<TBitmap> Icon{this, {}, &TForm::FrameChanged};
@@ -116,6 +116,7 @@ private:
     MdiArea* Area() const; // that an MDI child lies in
     TControl* ControlUnder(TPoint place, bool also_disabled) const; // nothing outside of the window
     void FrameChanged();
+    void BorderStyleChanged();
     void InvalidateAll();
     void OpenWindow();
     void Present();

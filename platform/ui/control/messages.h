@@ -19,6 +19,7 @@ inline constexpr uint32_t WM_MOVE = 0x0003;
 inline constexpr uint32_t WM_SIZE = 0x0005;
 inline constexpr uint32_t WM_ACTIVATE = 0x0006; // forms: WParam 1 active, 0 not
 inline constexpr uint32_t WM_SHOWWINDOW = 0x0018; // WParam 1 shown, 0 hidden
+inline constexpr uint32_t WM_STYLECHANGED = 0x007D; // forms: another BorderStyle
 // An fsMDIForm: another child is active now, or one has another state. The answer 1 says that the form shows the
 // buttons of a maximised one.
 inline constexpr uint32_t WM_MDIACTIVATE = 0x0222;

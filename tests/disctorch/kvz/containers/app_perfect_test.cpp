@@ -74,7 +74,7 @@ TEST_F(AppFrames, ResizeTheFormByTheirBorders)
 
 TEST_F(AppFrames, MaximizeMinimizeAndClose)
 {
-    frame->ShowMaximizeButton = true;
+    frame->SetShowMaximizeButton(true);
     person.Click(Button(2)); // grey
     EXPECT_EQ(form.WindowState(), wsNormal);
     person.Drag(Button(1), TPoint{300, 300});
@@ -106,7 +106,7 @@ TEST_F(AppFrames, ShowTheButtonsOfAMaximizedChildOnTheMenu)
     child->FormStyle = fsMDIChild;
     child->SetBounds(50, 50, 200, 100);
     auto* const own = new TKVZAppPerfect(child);
-    own->ShowMaximizeButton = true;
+    own->SetShowMaximizeButton(true);
     own->ShowMinimizeButton = true;
     child->Show();
     auto const on_child = [&](int place) { return child->ClientToScreen({child->Width() - 7 - 15 * place, -11}); };
@@ -205,19 +205,36 @@ TEST_F(AppFrames, StayWhereTheirParentShowsThem)
     }
 }
 
-TEST_F(AppFrames, HaveNoButtonsWithoutTheOneToClose)
+TEST_F(AppFrames, GetNoButtonsWithoutTheOneToClose)
 {
+    frame->ShowChangeSkinButton = true;
     frame->ShowCloseButton = false;
     frame->ShowMinimizeButton = true;
-    EXPECT_FALSE(*frame->ShowMinimizeButton);
+    frame->ShowMinToTrayButton = true;
+    frame->SetShowMaximizeButton(true);
     EXPECT_FALSE(*frame->ShowCloseButton);
+    EXPECT_FALSE(*frame->ShowMinimizeButton);
+    EXPECT_FALSE(*frame->ShowMinToTrayButton);
+    EXPECT_FALSE(frame->ShowMaximizeButton());
+    EXPECT_TRUE(*frame->ShowChangeSkinButton);
+    frame->ShowChangeSkinButton = false;
+    frame->ShowChangeSkinButton = true;
+    EXPECT_FALSE(*frame->ShowChangeSkinButton);
+}
+
+TEST_F(AppFrames, FollowTheBorderStyle)
+{
+    form.BorderStyle = bsNone;
+    EXPECT_EQ(HeadlessHost::WindowOf(form).bounds, form.Bounds());
+    form.BorderStyle = bsDialog;
+    EXPECT_EQ(HeadlessHost::WindowOf(form).bounds, (TRect{97, 78, 503, 403}));
 }
 
 TEST_F(AppFrames, HideTheFormOnlyWhereATrayBringsItBack)
 {
-    frame->ShowMaximizeButton = true;
+    frame->SetShowMaximizeButton(true);
     frame->ShowMinToTrayButton = true;
-    EXPECT_FALSE(*frame->ShowMaximizeButton);
+    EXPECT_FALSE(frame->ShowMaximizeButton());
     person.Click(Button(1));
     EXPECT_FALSE(form.Visible());
     frame->IconToolTip = "Burning: 45 %";
@@ -229,6 +246,10 @@ TEST_F(AppFrames, HideTheFormOnlyWhereATrayBringsItBack)
     person.Click(Button(1));
     EXPECT_TRUE(form.Visible());
     EXPECT_EQ(form.WindowState(), wsMinimized);
+    frame->RestoreWindow();
+    EXPECT_EQ(form.WindowState(), wsNormal);
+    frame->SetShowMaximizeButton(false);
+    EXPECT_FALSE(*frame->ShowMinToTrayButton);
 }
 
 }
