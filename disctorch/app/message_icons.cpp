@@ -69,7 +69,8 @@ TBitmap PictureOf(MessageIcon icon)
         {kGrey, DrawPadlock, ""},
         {kGreen, DrawTick, ""},
     };
-    auto const& sign = kSigns[icon - kWarningIcon];
+    bool const known = icon >= kWarningIcon && icon <= kDoneIcon;
+    auto const& sign = kSigns[known ? icon - kWarningIcon : 0];
     TBitmap picture(60, 85);
     TCanvas canvas(picture);
     {

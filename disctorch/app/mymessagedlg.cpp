@@ -44,7 +44,7 @@ Answers AnswersOf(MessageButtons buttons)
     case kOkHelp:
         return {{"msgOK", mrOk}, {"msgHelp", mrRetry}};
     }
-    return {};
+    return {{"msgInfoYes", mrNone}, {"msgInfoNo", mrNone}, {"msgInfoCancel", mrCancel}};
 }
 
 constexpr int kWidth = 353;

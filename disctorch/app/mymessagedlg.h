@@ -7,9 +7,11 @@
 
 namespace disctorch {
 
-enum MessageIcon { kWarningIcon = 1, kErrorIcon, kQuestionIcon, kAlarmIcon, kLockIcon, kDoneIcon };
+// Any other number is a warning.
+enum MessageIcon : int { kWarningIcon = 1, kErrorIcon, kQuestionIcon, kAlarmIcon, kLockIcon, kDoneIcon };
 
-enum MessageButtons {
+// Any other number shows Yes, No and Cancel, of which only Cancel closes the dialog.
+enum MessageButtons : int {
     kOkCancel = 1,
     kYesNo,
     kYesNoCancel,

@@ -1,4 +1,4 @@
-#include "disctorch/app/mymessagedlg.h"
+#include "disctorch/app/message_icons.h"
 
 #include "platform/ui/control/application.h"
 #include "platform/ui/host/headless/headless.h"
@@ -25,6 +25,8 @@ TEST(MessageBox, AnswersWithTheButtonThatWasPressed)
         {kContinue, "MyButton1", mrCancel},
         {kSkipSkipAllCancel, "MyButton2", mrYesToAll},
         {kOkHelp, "MyButton2", mrRetry},
+        {static_cast<MessageButtons>(0), "MyButton1", mrCancel}, // by Escape
+        {static_cast<MessageButtons>(10), "MyButton3", mrCancel},
     };
     for (auto& [buttons, pressed, answer] : cases) {
         Application().Post([pressed] {
@@ -32,11 +34,17 @@ TEST(MessageBox, AnswersWithTheButtonThatWasPressed)
             TForm& dialog = *Screen().ActiveForm();
             if (auto* const button = dialog.FindComponent(pressed))
                 person.Click(static_cast<TControl*>(button));
-            else
+            if (dialog.ModalResult == mrNone)
                 person.Key(VK_ESCAPE);
         });
         EXPECT_EQ(ShowMessageBox("Caption", "Text", kQuestionIcon, buttons), answer) << buttons << pressed;
     }
+}
+
+TEST(MessageBox, ShowsAWarningForUnknownIcons)
+{
+    for (int icon : {0, 7})
+        EXPECT_EQ(PictureOf(static_cast<MessageIcon>(icon)), PictureOf(kWarningIcon));
 }
 
 }
