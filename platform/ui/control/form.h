@@ -82,6 +82,8 @@ public:
     // Only what has changed since the last call; the host shows that part.
     TRect ComposeChanges();
 
+    // Shows what has changed, which the program's loop does otherwise.
+    void Present();
     // What Compose gave last.
     const TBitmap& ShownPicture() const;
     // Shows another picture at once, and nothing else until it is called with none.
@@ -119,7 +121,6 @@ private:
     void BorderStyleChanged();
     void InvalidateAll();
     void OpenWindow();
-    void Present();
     void TakeBounds(const TRect& bounds);
     void TakeWindowBounds(const TRect& bounds);
     bool LetFrameGo();

@@ -2,7 +2,10 @@
 #include "disctorch/kvz/controls/kvzpanel.h"
 #include "disctorch/kvz/controls/kvzscrollbar.h"
 #include "disctorch/kvz/skin/kvzmaskedimage.h"
+#include "platform/base/files.h"
 #include "skinned_desk.h"
+
+#include <random>
 
 namespace disctorch {
 namespace {
@@ -233,6 +236,39 @@ TEST_F(SkinnedDesk, AMaskedImageHoldsControlsAndFollowsItsPicture)
     person.Click({image, {30, 30}}, mbRight);
     person.Drag({image, {30, 30}}, {image, {90, 30}});
     EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(SkinnedDesk, AMaskedImageShowsWhatHasComeOfItsPicture)
+{
+    TBitmap picture(200, 150);
+    std::minstd_rand random;
+    for (int i = 0; i < 200 * 150; i++)
+        picture.Row(i / 200)[i % 200] = 0xFF000000 | random();
+    auto const png = picture.EncodePng();
+    base::TempFolder const folder;
+    std::string const file = folder.Location() / "photo.png", text = folder.Location() / "text";
+    base::ReplaceFile(file, {reinterpret_cast<const char*>(png.data()), png.size()});
+    base::ReplaceFile(text, "no picture");
+
+    auto* const image = Add<TKVZMaskedImage>(&form, {0, 0, 200, 150});
+    std::vector<int> rows; // that the window shows at each step
+    image->OnProgress = [&](TComponent*, TProgressStage, int, bool, auto&&...) {
+        const TBitmap& shown = HeadlessHost::WindowOf(form).picture;
+        int count = 0;
+        while (count < 150 && shown.Pixel(50, count) == picture.Pixel(50, count))
+            count++;
+        rows.push_back(count);
+    };
+    image->IncrementalDisplay = true;
+    EXPECT_TRUE(image->LoadFromFile(file));
+    ASSERT_EQ(rows.size(), 5u);
+    EXPECT_TRUE(0 < rows[1] && rows[1] < rows[2] && rows[2] < rows[3] && rows[3] < 150) << testing::PrintToString(rows);
+    EXPECT_EQ(*image->Picture, picture);
+    EXPECT_FALSE(image->LoadFromFile(text));
+    EXPECT_FALSE(image->LoadFromFile(text + " that is not there"));
+    EXPECT_EQ(*image->Picture, picture);
+    image->OnProgress = [&](auto&&...) { delete image; };
+    EXPECT_FALSE(image->LoadFromFile(file));
 }
 
 }
