@@ -130,6 +130,7 @@ Sample const frame("disctorch.TKVZAppPerfect", [](Stage& stage) {
     add({10, 10, 200, 30}, "3D", [](auto& frame, bool on) { frame.Style = on ? asRect3D : asRect; });
     add({10, 34, 200, 54}, "Icon", [](auto& frame, bool on) { frame.ShowIcon = on; });
     add({10, 58, 200, 78}, "Into the tray", [](auto& frame, bool on) { frame.ShowMinToTrayButton = on; });
+    add({10, 82, 200, 102}, "No border", [&form](auto&, bool on) { form.BorderStyle = on ? bsNone : bsSizeable; });
 });
 
 // A window inside another one.
