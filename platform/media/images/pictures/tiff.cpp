@@ -32,6 +32,7 @@ public:
         char reason[1024];
         if (tiff_ && FindPicture() && HasPlausibleSize()) {
             PrepareAlpha();
+            PrepareWhite();
             is_known_ = TIFFRGBAImageBegin(&image_, tiff_.get(), 0, reason);
         }
     }
@@ -128,6 +129,13 @@ private:
         uint16_t const multiplied = EXTRASAMPLE_ASSOCALPHA;
         if (alpha_ == EXTRASAMPLE_UNASSALPHA)
             TIFFSetField(tiff_.get(), TIFFTAG_EXTRASAMPLES, 1, &multiplied);
+    }
+
+    // L*a*b* colours are relative to white. Unless that is the screen's, the library gives all of them a tint.
+    void PrepareWhite()
+    {
+        constexpr float kWhiteOfScreen[] = {0.3127F, 0.3290F};
+        TIFFSetField(tiff_.get(), TIFFTAG_WHITEPOINT, kWhiteOfScreen);
     }
 
     void Convert(const uint32_t* abgr, uint32_t count, uint8_t* bgra) const

@@ -237,6 +237,7 @@ TEST_F(ImageFileTest, ReadsTiffsOfScannersAndEditors)
         return Pixel{uint8_t(~red), uint8_t(~green), uint8_t(~blue), 0};
     };
     auto const deep_gray = [](uint8_t red, uint8_t, uint8_t) { return Pixel{red, red}; };
+    auto const lab_gray = [](uint8_t red, uint8_t, uint8_t) { return Pixel{uint8_t(red == 0x34 ? 55 : 233), 0, 0}; };
     TiffKind const kinds[] = {
         {"tiles", PHOTOMETRIC_RGB, COMPRESSION_LZW, 8, rgb, 0, true},
         {"JPEG", PHOTOMETRIC_YCBCR, COMPRESSION_JPEG, 8, rgb},
@@ -244,11 +245,12 @@ TEST_F(ImageFileTest, ReadsTiffsOfScannersAndEditors)
         {"infrared", PHOTOMETRIC_RGB, COMPRESSION_ADOBE_DEFLATE, 8, with_infrared, 1},
         {"inks", PHOTOMETRIC_SEPARATED, COMPRESSION_ADOBE_DEFLATE, 8, inks},
         {"deep gray", PHOTOMETRIC_MINISBLACK, COMPRESSION_LZW, 16, deep_gray},
+        {"Lab", PHOTOMETRIC_CIELAB, COMPRESSION_LZW, 8, lab_gray},
     };
     Frame const colors = Quarters(70, 38);
     Frame const grays = MakePicture(70, 38, [](int32_t x, int32_t) { return x < 35 ? 0xFF343434 : 0xFFE6E6E6; });
     for (auto& kind : kinds) {
-        Frame const& picture = kind.bits == 16 ? grays : colors;
+        Frame const& picture = kind.pixel == deep_gray || kind.pixel == lab_gray ? grays : colors;
         WriteTiff(folder / "a.tif", picture, kind);
         bool damaged = true;
         Frame const read = file->LoadAndCheck(folder / "a.tif", 0, 0, damaged);
