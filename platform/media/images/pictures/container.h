@@ -9,7 +9,8 @@
 
 namespace images {
 
-// Lets FFmpeg read a file that lies in memory, and nothing else. `kinds` are the formats that it may be.
+// Lets FFmpeg read a file that lies in memory, and nothing else. `kinds` are the formats that it may be; a single one
+// is taken as given.
 class Container {
 public:
     Container(std::string_view file, const char* kinds) : rest_(file), file_(file)
@@ -26,7 +27,7 @@ public:
         AVDictionary* options = nullptr;
         av_dict_set(&options, "format_whitelist", kinds, 0);
         // The context is freed and null when opening fails.
-        avformat_open_input(&context_, nullptr, nullptr, &options);
+        avformat_open_input(&context_, nullptr, av_find_input_format(kinds), &options);
         av_dict_free(&options);
     }
     Container(const Container&) = delete;

@@ -16,7 +16,7 @@ namespace images {
 namespace {
 
 // Kinds that hold one picture and lead to no other file.
-constexpr const char* kKinds = "bmp_pipe,dds_pipe,dpx_pipe,exr_pipe,gif,gif_pipe,ico,j2k_pipe,jpeg_pipe,jpegls_pipe,"
+constexpr const char* kKinds = "bmp_pipe,dds_pipe,dpx_pipe,exr_pipe,ico,j2k_pipe,jpeg_pipe,jpegls_pipe,"
                                "pam_pipe,pbm_pipe,pcx_pipe,pgm_pipe,pgmyuv_pipe,pictor_pipe,ppm_pipe,psd_pipe,"
                                "qdraw_pipe,sgi_pipe,sunrast_pipe,webp_pipe,xbm_pipe,xpm_pipe,xwd_pipe,"
                                "image2pipe";
@@ -29,10 +29,11 @@ bool IsAvif(std::string_view file)
     return file.size() >= 12 && file.substr(4, 8) == "ftypavif";
 }
 
-// AVIF pictures lie in the same kind of file as many films.
+// AVIF pictures lie in the same kind of file as many films. Read as an animation, a GIF file that breaks off shows
+// nothing.
 const char* KindsFor(std::string_view file)
 {
-    return IsAvif(file) ? "mov" : kKinds;
+    return IsAvif(file) ? "mov" : file.starts_with("GIF8") ? "gif_pipe" : kKinds;
 }
 
 // TGA files have no mark of their own; their header holds few numbers that make sense.

@@ -371,12 +371,14 @@ TEST_F(ImageFileTest, ShowsWhatADamagedPhotoStillHolds)
     std::string const jpeg = SavedAs(noise, "a.jpg");
     EXPECT_FALSE(Read(jpeg.substr(0, jpeg.find("\xFF\xDA") + 20))) << "a header shows nothing";
 
-    // Of 16 pixels only the first makes sense.
+    // Of 16 pixels only the first makes sense. The second file breaks off there.
     constexpr char gif[] = "GIF89a\4\0\4\0\x80\0\0\xFF\xFF\xFF\0\0\0,\0\0\0\0\4\0\4\0\0\2\2\xC4\1\0;";
-    EXPECT_TRUE(Read(std::string(gif, sizeof gif - 1)));
-    bool damaged = false;
-    file->LoadAndCheck(folder / "read", 0, 0, damaged);
-    EXPECT_TRUE(damaged);
+    for (size_t const missing : {0, 3}) {
+        EXPECT_TRUE(Read(std::string(gif, sizeof gif - 1 - missing))) << missing;
+        bool damaged = false;
+        file->LoadAndCheck(folder / "read", 0, 0, damaged);
+        EXPECT_TRUE(damaged) << missing;
+    }
 }
 
 TEST_F(ImageFileTest, SurvivesSpoiltBytes)
