@@ -306,8 +306,10 @@ HRESULT Input::FindEnds(const Progress& progress)
             return result;
         auto const found = [](const Track& track) { return track.end > 0; };
         // A track may end long before the others.
-        if (from == 0 || (std::ranges::all_of(video_, found) && std::ranges::all_of(audio_, found)))
+        if (std::ranges::all_of(video_, found) && std::ranges::all_of(audio_, found))
             return S_OK;
+        if (from == 0)
+            return std::ranges::any_of(video_, found) || std::ranges::any_of(audio_, found) ? S_OK : kFileNotReadable;
     }
 }
 

@@ -493,14 +493,15 @@ TEST(FileReader, TellsWhatItCannotRead)
     base::TempFolder const folder;
     std::ofstream(folder.Location() / "text.txt") << std::string(5000, 'x');
     std::ofstream(folder.Location() / "empty.mp4");
+    std::ofstream(folder.Location() / "no picture.gif") << std::string("GIF89a\4\0\4\0\0\0\0,", 14);
     std::ofstream(folder.Location() / "list.m3u8") << "#EXTM3U\n#EXTINF:10,\n/etc/passwd\n";
     OutputOf(
         {"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc", "-frames:v", "1", folder.Location() / "photo.png"});
     ASSERT_EQ(mkfifo((folder.Location() / "pipe.mp4").c_str(), 0600), 0);
     auto const file = com::Create<CVideoFile3>();
-    for (auto [name, result] :
-        {std::pair{"text.txt", kFileTypeUnknown}, {"empty.mp4", kFileTypeUnknown}, {"photo.png", kFileTypeUnknown},
-            {"none.mp4", kFileNotFound}, {"pipe.mp4", kFileNotReadable}, {"", kFileNotReadable}})
+    for (auto [name, result] : {std::pair{"text.txt", kFileTypeUnknown}, {"empty.mp4", kFileTypeUnknown},
+             {"photo.png", kFileTypeUnknown}, {"none.mp4", kFileNotFound}, {"pipe.mp4", kFileNotReadable},
+             {"", kFileNotReadable}, {"no picture.gif", kFileNotReadable}})
         EXPECT_EQ(file->Open((folder.Location() / name).native()), result) << name;
     EXPECT_TRUE(Failed(file->Open((folder.Location() / "list.m3u8").native())));
 
