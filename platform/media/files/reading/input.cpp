@@ -22,6 +22,8 @@ constexpr int kBufferSize = 1 << 16;
 constexpr double kEarlySound = 100; // ms
 // In a recording that was cut from a longer one, some of it belongs to the pictures before.
 constexpr double kEarlyRecordedSound = 1000; // ms
+// A recording that was cut from a longer one loses what comes before its first whole picture. Nobody misses less.
+constexpr double kMostLeftOut = 3000; // ms
 constexpr double kTail = 3000; // ms
 // No picture of an AVI file lasts longer, but that of a damaged one.
 constexpr double kLongestPicture = 600'000; // ms
@@ -256,6 +258,8 @@ void Input::BeginWith(double first_picture)
     // Sound alone may come first.
     if (first_picture <= 0 || start == AV_NOPTS_VALUE || ToMs(start, video_[0].stream) > 0)
         return;
+    if (first_picture > kMostLeftOut)
+        NoteDamage();
     clock_.beginning += first_picture;
     for (auto* tracks : {&video_, &audio_, &data_}) {
         for (Track& track : *tracks)

@@ -391,6 +391,18 @@ TEST(RecordingCutFromAnother, BeginsWithItsFirstWholePicture)
     }
 }
 
+TEST(RecordingCutFromAnother, IsNamedWhenLittleOfItCanBeShown)
+{
+    TemporaryFolder const folder;
+    std::string const path = folder / "film.ts";
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc=s=160x120:r=25:d=10", "-c:v", "mpeg2video", "-g",
+        "200", "-sc_threshold", "1000000000", path});
+    std::string const whole = *base::ReadFile(path);
+    std::ofstream(path, std::ios::binary) << whole.substr(whole.size() / 3);
+    EXPECT_NEAR(Open(path)->VideoDuration(), 2000, 1);
+    EXPECT_THAT(TakeUnreadable(), testing::ElementsAre(testing::Pair(path, Loss::Part)));
+}
+
 // The clock goes on in a pause, however long it is.
 TEST(PausedSound, GoesOnAtItsPlace)
 {
