@@ -65,11 +65,12 @@ private:
     int64_t end_ = 0;
 };
 
-// False when its disk has gone, though the medium is open.
+// False when its disk has gone, though the medium is open. Of a DVD the folder may stay behind without its files.
 bool IsThere(const base::Path& path)
-{
-    std::error_code none;
-    return std::filesystem::is_directory(path, none) || base::ReadBeginning(path, 1);
+try {
+    return dvd::IsDisc(path) ? dvd::FindFilm(path).has_value() : base::ReadBeginning(path, 1).has_value();
+} catch (const std::filesystem::filesystem_error&) {
+    return false;
 }
 
 // A medium of which some places cannot be read, as on a scratched disc.

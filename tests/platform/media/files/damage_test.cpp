@@ -90,16 +90,26 @@ TEST(DamagedFile, GoesOnBehindAPlaceThatCannotBeRead)
 TEST(DamagedFile, IsToldApartFromOneWhoseDiskHasGone)
 {
     TemporaryFolder const folder;
-    std::string const path = folder / "a.mpg";
-    WriteFilm(path, 200, 25);
-    TakeUnreadable();
-    auto const file = Open(path);
-    bad_place = int64_t(std::filesystem::file_size(path) * 9 / 10) / kBadBytes * kBadBytes;
-    std::filesystem::remove(path);
-    ComPtr<IVODUzuruData> frame;
-    while (file->ReadVideo(frame) == S_OK && frame) { }
-    bad_place = -1;
-    EXPECT_THAT(TakeUnreadable(), testing::ElementsAre(testing::Pair(path, Loss::Unread)));
+    WriteFilm(folder / "a.mpg", 200, 25);
+    WriteFilm(folder / "disc", 200, 25, static_cast<int32_t>(FileType::DvdFolder));
+    struct {
+        const char* source;
+        const char* file;
+        const char* gone; // the folder where a DVD was mounted stays behind
+    } const cases[] = {{"a.mpg", "a.mpg", nullptr}, {"a.mpg", "a.mpg", "a.mpg"},
+        {"disc#1", "disc/VIDEO_TS/VTS_01_1.VOB", nullptr}, {"disc", "disc/VIDEO_TS/VTS_01_1.VOB", "disc/VIDEO_TS"}};
+    for (auto& c : cases) {
+        std::string const path = folder / c.source;
+        TakeUnreadable();
+        auto const file = Open(path);
+        bad_place = int64_t(std::filesystem::file_size(folder / c.file) * 9 / 10) / kBadBytes * kBadBytes;
+        if (c.gone)
+            std::filesystem::remove_all(folder / c.gone);
+        ComPtr<IVODUzuruData> frame;
+        while (file->ReadVideo(frame) == S_OK && frame) { }
+        bad_place = -1;
+        EXPECT_THAT(TakeUnreadable(), testing::ElementsAre(testing::Pair(path, c.gone ? Loss::Unread : Loss::Part)));
+    }
 }
 
 // Decoders take want of memory for damage, and make up what they lack.
