@@ -235,7 +235,7 @@ void CKIVUniversalConverter::ReportEnd()
     ConversionError const error = pipeline_->Error();
     pipeline_.reset();
     // Encoded anew, it would take about as much room.
-    if (error && error.reason != kDiskFull && StartEncoding())
+    if (error && error != ToErrorCode(kDiskFull).code && StartEncoding())
         return;
     encoding_pipeline_.reset();
     if (error) {
