@@ -69,7 +69,7 @@ std::string Complaint(const std::string& path, const std::string& kind, HRESULT 
     if (auto const tables = dvd::UnreadableTables(path); !tables.empty())
         return "'" + path + "' is a DVD of which '" + tables[0] +
             "' is missing or damaged; films of its other title sets can be used by naming their IFO files";
-    if (result == kFileNotReadable && dvd::IsDisc(path))
+    if (dvd::IsDisc(path))
         return "'" + path + "' is a DVD of which a part is missing or damaged";
     std::error_code error;
     auto const status = std::filesystem::status(path, error);
