@@ -295,9 +295,18 @@ void Disc::ThrowUnfinished(const std::string& reason) const
     throw Failure("The slideshow could not be finished" + because);
 }
 
-void Disc::PutInPlace()
+void Disc::Finish()
 {
     Sign();
+    try {
+        Replacement::Sync(work_.Location() / kVideos);
+    } catch (const fs::filesystem_error& error) {
+        ThrowNotReplaced(error.code());
+    }
+}
+
+void Disc::PutInPlace()
+{
     // Another may have come while this one was made.
     CheckThatOldDiscIsOurs();
     try {

@@ -26,6 +26,8 @@ public:
     bool HasOldSlideshow() const;
     // Lets the disc play on from album to album.
     void PlayOn();
+    // Signs the disc and waits until it is safely stored, which may take minutes. The old one is still in its place.
+    void Finish();
     void PutInPlace();
 
 private:

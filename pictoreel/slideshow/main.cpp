@@ -15,6 +15,12 @@ namespace {
 
 using namespace slideshow;
 
+int TellInterruption()
+{
+    std::cerr << "Interrupted; the slideshow was not made." << std::endl;
+    return 130;
+}
+
 int Run(const std::vector<std::string>& arguments)
 {
     Options const options = ReadOptions(arguments);
@@ -34,16 +40,17 @@ int Run(const std::vector<std::string>& arguments)
     std::ranges::for_each(options.music, [&](auto& song) { disc.CheckSource(song); });
     auto const formats = FitToDisc(albums);
     Report const report;
-    if (!Render(albums, formats, disc)) {
-        std::cerr << "Interrupted; the slideshow was not made." << std::endl;
-        return 130;
-    }
+    if (!Render(albums, formats, disc))
+        return TellInterruption();
     if (albums.size() > 1)
         disc.PlayOn();
     auto const loss = report.Tell(albums, options.music);
     if (loss == media::Loss::Unread && disc.HasOldSlideshow())
         throw slideshow::Failure("The old slideshow in '" + options.folder +
             "' stays as it was; make the new one again when all its photos, clips and music can be read");
+    disc.Finish();
+    if (IsInterrupted())
+        return TellInterruption();
     disc.PutInPlace();
     std::cout << "The slideshow is in " << options.folder << std::endl;
     NameOtherFilms(albums);

@@ -174,4 +174,9 @@ bool Render(const Albums& albums, const std::vector<VideoFormat>& formats, const
     return true;
 }
 
+bool IsInterrupted()
+{
+    return interrupted;
+}
+
 }

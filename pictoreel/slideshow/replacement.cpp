@@ -47,16 +47,6 @@ void MoveOtherFiles(const base::Descriptor& from, const base::Descriptor& to)
         fs::rename(source / name, FreePlace(target, name));
 }
 
-// Without this a power cut could take a new file's content after the old file has gone.
-void Sync(const fs::path& folder)
-{
-    for (auto& name : dvd::FileNames(folder)) {
-        if (!base::Sync(folder / name))
-            throw fs::filesystem_error("", folder / name, base::LastError());
-    }
-    base::Sync(folder); // not every file system can
-}
-
 // In a shared folder such as /tmp only its owner may move something, and the owner of the folder.
 bool IsKeptFromUs(const fs::path& path)
 {
@@ -88,9 +78,17 @@ void Replacement::CheckThatOldCanGo() const
     }
 }
 
+void Replacement::Sync(const fs::path& made)
+{
+    for (auto& name : dvd::FileNames(made)) {
+        if (!base::Sync(made / name))
+            throw fs::filesystem_error("", made / name, base::LastError());
+    }
+    base::Sync(made); // not every file system can
+}
+
 void Replacement::Exchange(const fs::path& made) const
 {
-    Sync(made);
     base::Descriptor const videos = Open(made);
     if (!base::CopyRights(place_, videos))
         throw fs::filesystem_error("", made, base::LastError());

@@ -16,6 +16,9 @@ public:
     const std::filesystem::path& WaitingPlace() const { return waiting_; }
     // Throws when the old folder, or what others have put into it, may not be moved.
     void CheckThatOldCanGo() const;
+    // Waits until the new folder is safely on the disk. Without this a power cut could take its content after the old
+    // one has gone.
+    static void Sync(const std::filesystem::path& made);
     // When this fails, the old folder is as it was, or the waiting place has what it lacks.
     void Exchange(const std::filesystem::path& made) const;
     // Ends what a killed or failed exchange has left, if anything.
