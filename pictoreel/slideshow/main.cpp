@@ -40,8 +40,13 @@ int Run(const std::vector<std::string>& arguments)
     std::ranges::for_each(options.music, [&](auto& song) { disc.CheckSource(song); });
     auto const formats = FitToDisc(albums);
     Report const report;
-    if (!Render(albums, formats, disc))
-        return TellInterruption();
+    try {
+        if (!Render(albums, formats, disc))
+            return TellInterruption();
+    } catch (const slideshow::Failure&) {
+        MakeAlbums(options); // names the files that have vanished, if that is why
+        throw;
+    }
     if (albums.size() > 1)
         disc.PlayOn();
     auto const loss = report.Tell(albums, options.music);
