@@ -89,6 +89,7 @@ void Replacement::Sync(const fs::path& made)
 
 void Replacement::Exchange(const fs::path& made) const
 {
+    fs::create_directory(place_); // somebody may have removed the old one to make room
     base::Descriptor const videos = Open(made);
     if (!base::CopyRights(place_, videos))
         throw fs::filesystem_error("", made, base::LastError());
