@@ -160,6 +160,7 @@ bool Render(const Albums& albums, const std::vector<VideoFormat>& formats, const
 {
     std::signal(SIGINT, Interrupt);
     std::signal(SIGTERM, Interrupt);
+    std::signal(SIGPIPE, Interrupt); // nobody reads the output any more, as behind "| head"
     // A file that grows too large is told as any other that can't be written.
     std::signal(SIGXFSZ, SIG_IGN);
     // The terminal was closed; "nohup" asks to go on then.

@@ -464,12 +464,12 @@ TEST_F(Slideshow, LeavesNothingWhenItIsEnded)
             names.insert(entry->path().filename());
         return names;
     };
-    for (int const signal : {SIGHUP, SIGKILL}) {
+    for (int const signal : {SIGHUP, SIGPIPE, SIGKILL}) {
         base::Process slideshow(Command({disc, photo, photo, "--seconds", "3600", "--transition", "100"}));
         while (!names().contains("titles.xml"))
             ASSERT_TRUE(slideshow.Running());
         kill(slideshow.Id(), signal);
-        EXPECT_EQ(slideshow.Wait(), signal == SIGHUP ? 130 : 128 + SIGKILL);
+        EXPECT_EQ(slideshow.Wait(), signal == SIGKILL ? 128 + SIGKILL : 130);
         EXPECT_EQ(std::filesystem::exists(disc), signal == SIGKILL);
     }
     ASSERT_EQ(Run({disc, photo, "--seconds", "1"}).exit_code, 0);
