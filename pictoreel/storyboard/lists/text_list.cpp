@@ -194,9 +194,16 @@ void TTextListView::MouseUp(TMouseButton button, TShiftState shift, int x, int y
 void TTextListView::KeyDown(TKey& key, TShiftState shift)
 {
     constexpr TKey kF2 = VK_F1 + 1;
+    before_edit_.SetEnabled(false);
     EditsItems::KeyDown(key, shift);
     if (key == kF2)
         EditName(nullptr);
+}
+
+void TTextListView::DoExit()
+{
+    before_edit_.SetEnabled(false);
+    EditsItems::DoExit();
 }
 
 void TTextListView::EditName(TComponent*)

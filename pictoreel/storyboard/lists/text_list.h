@@ -60,6 +60,7 @@ public:
     void MouseDown(TMouseButton button, TShiftState shift, int x, int y) override;
     void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override;
     void KeyDown(TKey& key, TShiftState shift) override;
+    void DoExit() override;
 
 protected:
     std::unique_ptr<TListItem> CreateListItem() override { return std::make_unique<TTextListItem>(this); }

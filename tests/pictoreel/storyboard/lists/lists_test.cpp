@@ -160,6 +160,16 @@ TEST_F(Texts, AreRenamedWhereTheyStand)
     Clock::Main().Advance(kDoubleClickTime);
     EXPECT_FALSE(list->IsEditing());
     person.Click(caption);
+    person.Key(VK_LEFT);
+    Clock::Main().Advance(kDoubleClickTime);
+    EXPECT_FALSE(list->IsEditing()) << "a key has moved on";
+    person.Click(caption);
+    person.Click(caption);
+    form->SetActiveControl(nullptr);
+    Clock::Main().Advance(kDoubleClickTime);
+    EXPECT_FALSE(list->IsEditing()) << "the focus has";
+    list->SetFocus();
+    person.Click(caption);
     Clock::Main().Advance(kDoubleClickTime);
     EXPECT_TRUE(list->IsEditing());
     person.Type("Title");
