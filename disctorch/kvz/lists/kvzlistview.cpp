@@ -99,11 +99,11 @@ void TKVZListView::ItemDeleted(int index, bool had_focus)
         SetItemIndex(std::min(index, Items.Count() - 1));
 }
 
-// A person who renames a row goes on typing.
+// A person who renames a row goes on typing while there is such a row.
 void TKVZListView::ItemsReplaced(int focused)
 {
     Focus(std::min(focused, Items.Count() - 1));
-    if (focused_)
+    if (focused_ && Items.Has(focused))
         GoOnEditing(*focused_);
     else
         EndEditing(false);

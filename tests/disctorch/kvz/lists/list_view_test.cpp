@@ -469,8 +469,13 @@ TEST_F(ListViewTest, ANewCountLeavesThePersonWhereTheyAre)
     person.Type("y");
     person.Key(VK_RETURN);
     EXPECT_EQ(edited, "row 3xy");
+    // What is typed for a row that goes is not given to another one.
+    person.Key(VK_F1 + 1);
+    person.Type("z");
     list->Items.SetCount(2);
     EXPECT_EQ(list->ItemIndex(), 1);
+    person.Key(VK_RETURN);
+    EXPECT_EQ(edited, "row 3xy");
 }
 
 TEST_F(ListViewTest, AListShowsAnItemInItsFirstColumn)
