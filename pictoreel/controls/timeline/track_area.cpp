@@ -103,8 +103,10 @@ void TKIVLineContainer3::ScrollAtEdge(TComponent*)
     int const step = pointer.y < timeline_.FixedBottom() ? -1 : pointer.y > Height() ? 1 : 0;
     if (step == 0 || !timeline_.ScrollRows(step * timeline_.LineHeight() / 10))
         return;
-    if (auto const edit = edit_)
+    if (auto const edit = edit_) {
         edit->Move(pointer);
+        timeline_.RedrawLines();
+    }
 }
 
 void TKIVLineContainer3::DblClick()
