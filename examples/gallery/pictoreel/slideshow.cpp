@@ -131,6 +131,8 @@ private:
 
     void DragOver(TComponent*, TComponent* source, int x, int y, TDragState, SBItem*, SBItemType, bool& accept)
     {
+        if (!source)
+            return; // deleted meanwhile
         int const index = board_->DropIndex(x, y);
         if (source == photos_)
             accept = photos_->SelectFileCount() > 0;
