@@ -27,7 +27,7 @@ const char* Complaint(media::Loss loss, bool is_photo)
     case media::Loss::Whole:
         return "is damaged; its slide is black.";
     default:
-        return "could not be read when it was needed; it is missing in the slideshow, or a part of it.";
+        return "could not be read when it was needed; the new slideshow lacks it, or a part of it.";
     }
 }
 
@@ -101,7 +101,7 @@ std::optional<media::Loss> Report::Tell(
     auto const report = [&](const std::string& path, media::Loss loss, const char* complaint) {
         std::error_code none;
         bool const is_there = std::filesystem::exists(path, none) || dvd::IsDisc(path);
-        std::cerr << "'" << path << "' " << (is_there ? complaint : "has vanished; it may be missing in the slideshow.")
+        std::cerr << "'" << path << "' " << (is_there ? complaint : "has vanished; the new slideshow may lack it.")
                   << std::endl;
         worst = std::max(worst.value_or(loss), loss);
     };
