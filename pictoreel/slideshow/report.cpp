@@ -98,7 +98,7 @@ std::optional<media::Loss> Report::Tell(
     const std::vector<std::unique_ptr<TimeLine>>& albums, const std::vector<std::string>& music) const
 {
     std::optional<media::Loss> worst;
-    auto const report = [&](const std::string& path, media::Loss loss, const char* complaint) {
+    auto const report = [&](const std::string& path, media::Loss loss, std::string_view complaint) {
         std::error_code none;
         bool const is_there = std::filesystem::exists(path, none) || dvd::IsDisc(path);
         std::cerr << "'" << path << "' " << (is_there ? complaint : "has vanished; the new slideshow may lack it.")
@@ -115,8 +115,15 @@ std::optional<media::Loss> Report::Tell(
         return found != lost.end() && found->second == media::Loss::Unread;
     };
     for (auto& path : ClipsOf(albums)) {
-        if (!is_unread(path) && !HasAllPictures(path))
+        if (is_unread(path))
+            continue;
+        if (!HasAllPictures(path))
             report(path, media::Loss::Part, kBreaksOff);
+        if (auto const ticks = dvd::LengthOfLostChain(path)) {
+            report(path, media::Loss::Part,
+                "has a recording (" + TimeText(double(*ticks) / dvd::kTicksPerSecond) +
+                    ") that none of its titles is known to play; the slideshow lacks it.");
+        }
     }
     for (auto& song : std::set(music.begin(), music.end())) {
         if (!is_unread(song) && !HasAllSound(song))

@@ -73,8 +73,7 @@ std::optional<std::vector<TitleFilm>> FilmsOf(const Disc& disc)
             return std::nullopt;
         auto const set = std::make_shared<TitleSet const>(std::move(*read));
         for (auto& chapters : set->titles)
-            films.push_back(
-                {disc.folder, title_set, set, chapters.empty() ? Playback() : PlayOn(*set, chapters[0].pgc)});
+            films.push_back({disc.folder, title_set, set, PlayTitle(*set, chapters)});
     }
     return films;
 }
@@ -87,8 +86,22 @@ int64_t LengthOf(const TitleFilm& film)
 // One title may lead to the next. Of two that lead to each other the first holds the other.
 bool Holds(const TitleFilm& film, const TitleFilm& other)
 {
-    return film.set == other.set && std::ranges::count(film.playback.chains, other.playback.chains[0]) &&
+    auto const plays = [&](size_t chain) { return std::ranges::count(film.playback.chains, chain) > 0; };
+    return film.set == other.set && std::ranges::all_of(other.playback.chains, plays) &&
         (LengthOf(film) > LengthOf(other) || (LengthOf(film) == LengthOf(other) && &film < &other));
+}
+
+// Chains may share their cells, so that one which no title plays need not be lost.
+bool ShowAllOf(const std::vector<TitleFilm>& films, int title_set, const Playback& chain)
+{
+    std::set<uint32_t> shown;
+    for (const TitleFilm& film : films) {
+        if (film.title_set != title_set)
+            continue;
+        for (auto& scene : film.playback.scenes)
+            shown.insert(scene.cell.first_sector);
+    }
+    return std::ranges::all_of(chain.scenes, [&](auto& scene) { return shown.contains(scene.cell.first_sector); });
 }
 
 constexpr char kBeforeTitle = '#';
@@ -167,6 +180,27 @@ std::vector<FilmName> OtherFilms(const base::Path& path)
                 {path.native() + kBeforeTitle + std::to_string(film - films->begin() + 1), LengthOf(*film)});
     }
     return others;
+}
+
+std::optional<int64_t> LengthOfLostChain(const base::Path& path)
+{
+    Disc const disc = FindDisc(path);
+    auto const films = FilmsOf(disc);
+    if (!films)
+        return std::nullopt;
+    Playback longest;
+    int title_set = 0;
+    for (const TitleFilm& film : *films) {
+        if (disc.title && size_t(&film - films->data()) != disc.title - 1)
+            continue;
+        for (size_t number = 1; number <= film.set->pgcs.size(); number++) {
+            if (Playback chain = PlayChain(*film.set, number); chain.length > longest.length) {
+                longest = std::move(chain);
+                title_set = film.title_set;
+            }
+        }
+    }
+    return ShowAllOf(*films, title_set, longest) ? std::nullopt : std::optional(longest.length);
 }
 
 }

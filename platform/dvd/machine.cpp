@@ -13,38 +13,69 @@ uint8_t KindOf(const Command& command)
     return command[0] & 0xF0;
 }
 
+bool IsCalculation(const Command& command)
+{
+    return KindOf(command) == kCalculate || KindOf(command) == kCalculateWithNumber;
 }
 
-size_t Machine::ChainAfter(size_t number)
+}
+
+size_t Machine::RunBefore(size_t number)
+{
+    has_guessed_ = false;
+    size_t const target = Run(set_.pgcs[number - 1].before, number).value_or(0);
+    // A check of the player's region or language may lead to a warning. As a title of its own, that is not lost.
+    auto const begins_there = [&](auto& chapters) { return !chapters.empty() && chapters[0].pgc == target; };
+    return has_guessed_ && std::ranges::any_of(set_.titles, begins_there) ? 0 : target;
+}
+
+size_t Machine::RunAfter(size_t number)
 {
     const Pgc& chain = set_.pgcs[number - 1];
-    constexpr uint8_t kGoTo = 1;
+    return Run(chain.after, number).value_or(chain.next);
+}
+
+std::optional<size_t> Machine::Run(const std::vector<Command>& commands, size_t number)
+{
+    constexpr uint8_t kGoTo = 1, kBreak = 2;
     // Whatever else a loop may wait for, it is not there.
     constexpr int kMostSteps = 1000;
     size_t next = 0;
-    for (int step = 0; step < kMostSteps && next < chain.after.size(); step++) {
-        const Command& command = chain.after[next++];
+    for (int step = 0; step < kMostSteps && next < commands.size(); step++) {
+        const Command& command = commands[next++];
+        if (!Applies(command))
+            continue;
         uint8_t const kind = KindOf(command);
-        if (kind == kCalculate || kind == kCalculateWithNumber)
+        if (IsCalculation(command))
             Calculate(command);
-        else if ((kind == kLink || kind == kJump) && Applies(command))
+        else if (kind == kLink || kind == kJump)
             return Target(command, number);
-        else if (kind == kControl && (command[1] & 0x0F) == kGoTo && Applies(command))
+        else if (kind == kControl && (command[1] & 0x0F) == kGoTo)
             next = std::max<size_t>(command[7], 1) - 1;
+        else if (kind == kControl && (command[1] & 0x0F) == kBreak)
+            break;
     }
-    return chain.next;
+    return std::nullopt;
 }
 
-uint16_t Machine::Operand(const Command& command, bool is_register) const
+// Those of the system are not kept.
+uint16_t Machine::Register(uint8_t number)
 {
-    return is_register ? Register(command[5]) : static_cast<uint16_t>(command[4] << 8 | command[5]);
+    has_guessed_ |= number >= 0x80;
+    return number < registers_.size() ? registers_[number] : 0;
 }
 
-bool Machine::Applies(const Command& command) const
+uint16_t Machine::Operand(const Command& command, size_t place, bool is_register)
 {
-    bool const is_jump = KindOf(command) == kJump;
-    uint16_t const value = Register(command[is_jump ? 6 : 3]);
-    uint16_t const other = is_jump ? Register(command[7]) : Operand(command, !(command[1] & 0x80));
+    return is_register ? Register(command[place + 1]) : static_cast<uint16_t>(command[place] << 8 | command[place + 1]);
+}
+
+bool Machine::Applies(const Command& command)
+{
+    // What is compared lies in the bytes that the rest of the command leaves free.
+    bool const is_jump = KindOf(command) == kJump, calculates = IsCalculation(command);
+    uint16_t const value = Register(command[is_jump ? 6 : calculates ? 2 : 3]);
+    uint16_t const other = is_jump ? Register(command[7]) : Operand(command, calculates ? 6 : 4, !(command[1] & 0x80));
     switch (command[1] >> 4 & 7) {
     case 1:
         return value & other;
@@ -68,7 +99,7 @@ bool Machine::Applies(const Command& command) const
 void Machine::Calculate(const Command& command)
 {
     uint16_t& value = registers_[command[3] % registers_.size()];
-    int64_t const other = Operand(command, KindOf(command) == kCalculate);
+    int64_t const other = Operand(command, 4, KindOf(command) == kCalculate);
     auto const set = [&](int64_t result) { value = static_cast<uint16_t>(std::clamp<int64_t>(result, 0, 0xFFFF)); };
     switch (command[0] & 0x0F) {
     case 1:

@@ -10,21 +10,25 @@ class Machine {
 public:
     explicit Machine(const TitleSet& set) : set_(set) { }
 
-    // The chain that plays after one, counting from 1; 0 when the film ends there.
-    size_t ChainAfter(size_t number);
+    // The chain to which the commands before or behind one lead, counting from 1; 0 when they lead to none, or in a way
+    // that is not known here.
+    size_t RunBefore(size_t number);
+    size_t RunAfter(size_t number);
 
 private:
-    bool Applies(const Command& command) const;
+    // Nothing when no link applies.
+    std::optional<size_t> Run(const std::vector<Command>& commands, size_t number);
+    bool Applies(const Command& command);
     void Calculate(const Command& command);
     size_t Target(const Command& command, size_t number) const;
 
-    // Those of the system are not kept.
-    uint16_t Register(uint8_t number) const { return number < registers_.size() ? registers_[number] : 0; }
-    // A number in the command itself, or that of a register.
-    uint16_t Operand(const Command& command, bool is_register) const;
+    uint16_t Register(uint8_t number);
+    // The two bytes at that place: a number, or that of a register.
+    uint16_t Operand(const Command& command, size_t place, bool is_register);
 
     const TitleSet& set_;
     std::array<uint16_t, 16> registers_{};
+    bool has_guessed_ = false; // at a register of the system
 };
 
 }

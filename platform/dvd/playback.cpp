@@ -21,6 +21,23 @@ int64_t StillTicks(uint8_t seconds, int64_t shown_before)
     return seconds == Cell::kStillForever ? std::max(kPhoto - shown_before, int64_t(0)) : seconds * kTicksPerSecond;
 }
 
+// Adds a chain and those to which it leads. One that a link before it passes over is kept, too.
+void Follow(const TitleSet& set, size_t chain, Machine& machine, std::vector<size_t>& chains)
+{
+    if (chain < 1 || chain > set.pgcs.size() || chains.size() == kMostChapters || std::ranges::count(chains, chain))
+        return;
+    chains.push_back(chain);
+    if (size_t const detour = machine.RunBefore(chain)) {
+        Follow(set, detour, machine, chains);
+        // As behind an intro, the player comes back and takes the link no more.
+        if (machine.RunBefore(chain) == 0) {
+            std::erase(chains, chain);
+            chains.push_back(chain);
+        }
+    }
+    Follow(set, machine.RunAfter(chain), machine, chains);
+}
+
 }
 
 Playback PlayChain(const TitleSet& set, size_t number)
@@ -48,23 +65,21 @@ Playback PlayChain(const TitleSet& set, size_t number)
     return playback;
 }
 
-Playback PlayOn(const TitleSet& set, size_t first_chain)
+Playback PlayTitle(const TitleSet& set, const std::vector<Chapter>& chapters)
 {
     Playback all;
-    int64_t longest = -1;
     Machine machine(set);
-    size_t chain = first_chain;
-    while (chain >= 1 && chain <= set.pgcs.size() && all.chains.size() < kMostChapters &&
-        !std::ranges::count(all.chains, chain)) {
+    for (const Chapter& chapter : chapters)
+        Follow(set, chapter.pgc, machine, all.chains);
+    int64_t longest = -1;
+    for (size_t const chain : all.chains) {
         Playback const next = PlayChain(set, chain);
         std::ranges::copy(next.scenes, std::back_inserter(all.scenes));
         all.length += next.length;
-        all.chains.push_back(chain);
         if (next.length > longest) {
             longest = next.length;
             all.main_chain = chain;
         }
-        chain = machine.ChainAfter(chain);
     }
     return all;
 }

@@ -18,8 +18,8 @@ struct Playback {
     size_t main_chain = 0;
 };
 
-// One chain, or all that follow one another from there.
 Playback PlayChain(const TitleSet& set, size_t number);
-Playback PlayOn(const TitleSet& set, size_t first_chain);
+// The chains of all its chapters, whatever links them, and those to which they lead; each once.
+Playback PlayTitle(const TitleSet& set, const std::vector<Chapter>& chapters);
 
 }

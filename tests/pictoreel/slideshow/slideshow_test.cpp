@@ -373,6 +373,28 @@ TEST_F(Slideshow, TakesTheFilmOfAnOldDvd)
     EXPECT_THAT(Run({disc, whole}).output, testing::HasSubstr("is a DVD of which 'VTS_02_0.IFO' is missing"));
 }
 
+TEST_F(Slideshow, LeavesOutNoMainFilmOfADvdWithoutAWord)
+{
+    Disc const old({.title_sets = {{3, 1, 6}}});
+    std::string const path = old.VideoFolder().parent_path();
+    auto const whole = dvd::LoadTitleSet(old.VideoFolder(), 1).value();
+    auto const run = [&](std::vector<std::vector<dvd::Chapter>> titles) {
+        std::vector sets{whole};
+        sets[0].titles = std::move(titles);
+        sets[0].pgcs[0].after.clear();
+        sets[0].pgcs[0].next = 2;
+        EXPECT_TRUE(dvd::SaveDisc(old.VideoFolder(), dvd::Manager(), sets));
+        return Run({disc, path});
+    };
+    auto const unnamed = run({{{1, 1}}});
+    EXPECT_EQ(unnamed.exit_code, 1);
+    EXPECT_THAT(unnamed.output, testing::HasSubstr(path + "' has a recording (0:03) that none of its titles"));
+    // The first title leads to the second, but not through all of its chapters.
+    auto const named = run({{{1, 1}}, {{2, 1}, {3, 1}}});
+    EXPECT_EQ(named.exit_code, 0);
+    EXPECT_THAT(named.output, testing::HasSubstr("the others are '" + path + "#1'"));
+}
+
 // Encoded anew, it would need fewer bits. It plays one minute again and again.
 TEST_F(Slideshow, KeepsLongFilmsThatFitAsTheyAre)
 {

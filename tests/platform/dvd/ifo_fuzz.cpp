@@ -25,10 +25,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size)
     if (auto const set = dvd::ReadTitleSet(file)) {
         auto const written = dvd::WriteTitleSet(*set, 10, 1000);
         Check(written && dvd::ReadTitleSet(*written) == set);
-        for (auto& chapters : set->titles) {
-            if (!chapters.empty())
-                dvd::PlayOn(*set, chapters[0].pgc);
-        }
+        for (auto& chapters : set->titles)
+            dvd::PlayTitle(*set, chapters);
     }
     if (auto const manager = dvd::ReadManager(file)) {
         std::vector<dvd::TitleSetEntry> const title_sets(dvd::kMostTitleSets);

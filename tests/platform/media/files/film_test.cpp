@@ -229,6 +229,17 @@ TEST_F(Film, IsWhatPlaysInOneGo)
         set.pgcs[0].after.clear();
         set.titles.resize(1);
     };
+    // One title whose chapters are three chains. What leads from the first to the second is up to the case.
+    std::string const three =
+        "<pgc><vob file='3.mpg'/></pgc><pgc><vob file='0.mpg'/></pgc><pgc><vob file='1.mpg'/></pgc>";
+    auto const linked_by = [](std::vector<dvd::Command> dvd::Pgc::*place, dvd::Command link) {
+        return [=](dvd::TitleSet& set, const fs::path&) {
+            set.titles = {{{1, 1}, {2, 1}, {3, 1}}};
+            set.pgcs[0].*place = {link};
+            set.pgcs[0].cells[0].command = place == &dvd::Pgc::cell_commands;
+        };
+    };
+    std::map<double, int> const in_order = {{980, kPhoto + 24}, {1020, 0}, {3020, 50}, {4980, 99}};
     struct {
         std::string titles;
         std::function<void(dvd::TitleSet& set, const fs::path& vob)> change;
@@ -242,6 +253,23 @@ TEST_F(Film, IsWhatPlaysInOneGo)
         {"<pgc><vob file='0.mpg'/><post>jump pgc 2;</post></pgc><pgc entry='notitle'><vob file='1.mpg'/></pgc>", {},
             4000, {{1980, 49}, {2020, 50}}},
         {"<pgc><vob file='0.mpg'/><post>exit;</post></pgc><pgc><vob file='3.mpg'/></pgc>", {}, 2000, {{1980, 49}}},
+        {three, linked_by(&dvd::Pgc::after, {0x20, 0x05, 0, 0, 0, 0, 0, 2}), 5000, in_order}, // LinkPTTN
+        {three, linked_by(&dvd::Pgc::after, {0x30, 0x05, 0, 2, 0, 1, 0, 0}), 5000, in_order}, // JumpVTS_PTT
+        {three, linked_by(&dvd::Pgc::after, {0x71, 0x04, 0, 1, 0, 7, 0, 2}), 5000, in_order}, // set and LinkPGCN
+        {three, linked_by(&dvd::Pgc::cell_commands, {0x20, 0x04, 0, 0, 0, 0, 0, 2}), 5000, in_order},
+        // The commands before a chain count like those behind it.
+        {"<pgc><pre>g1=2; if (g2 eq 1) g1=3;</pre><vob file='0.mpg'/><post>if (g1 eq 2) jump title 2;</post></pgc>"
+         "<pgc><vob file='1.mpg'/></pgc>",
+            {}, 4000, {{1980, 49}, {2020, 50}}},
+        {"<pgc><pre>if (g1 eq 0) jump title 2;</pre><vob file='0.mpg'/><post>jump title 3;</post></pgc>"
+         "<pgc><vob file='3.mpg'/><post>g1=1; jump title 1;</post></pgc><pgc><vob file='1.mpg'/></pgc>",
+            {}, 5000, in_order},
+        {"<pgc><pre>jump pgc 2;</pre><vob file='3.mpg'/></pgc><pgc entry='notitle'><vob file='0.mpg'/></pgc>", {}, 3000,
+            {{980, kPhoto + 24}, {1020, 0}}},
+        {"<pgc><pre>if (g1 eq 0) break; jump title 2;</pre><vob file='0.mpg'/></pgc><pgc><vob file='3.mpg'/></pgc>", {},
+            2000, {{1980, 49}}},
+        {"<pgc><pre>if (s20 eq 0) jump title 2;</pre><vob file='0.mpg'/></pgc><pgc><vob file='3.mpg'/></pgc>", {}, 2000,
+            {{1980, 49}}},
         {"<pgc pause='3'><vob file='photo.mpg'/></pgc>", {}, 3040, {{20, kPhoto}, {3020, kPhoto}}},
         {"<pgc><vob file='photo.mpg' pause='inf'/><vob file='0.mpg' pause='inf'/></pgc>", {}, 10'000,
             {{4980, kPhoto}, {5020, 0}, {9980, 49}}},
