@@ -72,6 +72,10 @@ size_t LinkCopiesOfTables(const base::Path& videos)
         if (!dvd::TitleSetOf(name) || !name.ends_with(".IFO") || !is_symlink(videos / name))
             continue;
         base::Path const copy = videos / dvd::CopyName(name);
+        // It is there for the case that the table is damaged.
+        std::error_code missing;
+        if (auto const size = file_size(copy, missing); !missing && size == file_size(videos / name, missing))
+            continue;
         added += !remove(copy);
         create_symlink(read_symlink(videos / name), copy);
     }

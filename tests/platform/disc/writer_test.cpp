@@ -152,6 +152,34 @@ TEST_F(DiscWriter, DvdPlaysAsItsFolder)
         testing::HasSubstr("Volume id: Größe und Länge unserer Reise\n"));
 }
 
+// Players turn to the copy when a table is damaged.
+TEST_F(DiscWriter, WholeCopyOfATableIsNeverReplaced)
+{
+    ::Disc const show({.menu = ""});
+    PutIn();
+    writer_->put_volumeFileSystem(kDvdVideo);
+    ASSERT_EQ(Add(show.VideoFolder().parent_path().string() + "/"), kWriterDone);
+    struct {
+        std::string table;
+        size_t cut; // from its end; without that its second sector is cleared
+    } const cases[] = {{"VTS_01_0", 0}, {"VTS_01_0", 2048}, {"VIDEO_TS", 2048}};
+    for (auto& c : cases) {
+        Path const table = show.VideoFolder() / (c.table + ".IFO");
+        std::string const whole = base::ReadFile(table).value();
+        base::ReplaceFile(
+            table, c.cut ? whole.substr(0, whole.size() - c.cut) : std::string(whole).replace(2048, 2048, 2048, '\0'));
+        PutIn();
+        if (Write() == kWriterDone) {
+            auto const copy = base::RunProgram({"isoinfo", "-x", "/VIDEO_TS/" + c.table + ".BUP;1", "-i", image_});
+            EXPECT_TRUE(copy.output == whole) << c.table << ' ' << c.cut;
+        } else {
+            EXPECT_GT(c.cut, 0u) << Reason();
+        }
+        base::ReplaceFile(table, whole);
+        remove(image_);
+    }
+}
+
 TEST_F(DiscWriter, DataDiscHoldsWhatTheFolderHolds)
 {
     std::string const long_name(200, 'n');
