@@ -1,18 +1,20 @@
 #pragma once
 
-#include "handles.h"
+#include "filters.h"
 
 namespace media::files {
 
-// Makes one whole picture of two fields, which show moving things at two places. The first field stays as it is. The
-// lines of the second are kept as far as they fit between those of the first, so that what stands still loses nothing.
+// Makes one whole picture of two fields, which show moving things at two places. The first field stays as it is. Of the
+// second, what stands still is kept; the pictures before and after show what that is.
 class Deinterlacer {
 public:
-    // Good until the next call. Kinds that are never stored in fields stay as they are.
-    const AVFrame& Convert(const AVFrame& fields);
+    Deinterlacer();
+
+    // Either neighbour may be missing. Nothing for pictures that are too small to have fields.
+    FrameHandle Convert(const AVFrame* before, const AVFrame& fields, const AVFrame* after);
 
 private:
-    FrameHandle whole_;
+    PictureFilters filters_;
 };
 
 }

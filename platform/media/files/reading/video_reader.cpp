@@ -106,6 +106,7 @@ double VideoReader::EndOfLast() const
 
 void VideoReader::Advance()
 {
+    before_ = next_ && after_ && after_->frame->interlaced_frame ? std::move(next_->frame) : nullptr;
     next_ = std::move(after_);
     after_.reset();
     Picture picture;
@@ -185,7 +186,10 @@ HRESULT VideoReader::Read(IKIVVideoFrameTransform* format, bool keeps_fields, Co
     if (!next_)
         return S_OK;
     const AVFrame& decoded = *next_->frame;
-    const AVFrame& picture = decoded.interlaced_frame && !keeps_fields ? deinterlacer_.Convert(decoded) : decoded;
+    FrameHandle whole;
+    if (decoded.interlaced_frame && !keeps_fields)
+        whole = deinterlacer_.Convert(before_.get(), decoded, after_ ? after_->frame.get() : nullptr);
+    const AVFrame& picture = whole ? *whole : decoded;
     frame = format ? converter_.ConvertInto(*format, picture) : converter_.Convert(picture);
     if (!frame)
         return kFormatNotSupported;

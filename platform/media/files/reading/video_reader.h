@@ -55,6 +55,7 @@ private:
     CodecHandle decoder_;
     Deinterlacer deinterlacer_;
     PictureConverter converter_;
+    FrameHandle before_; // kept only when the next one is in fields
     std::optional<Picture> next_;
     std::optional<Picture> after_; // tells how long the next one lasts
     double end_ = 0;

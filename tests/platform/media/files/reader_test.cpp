@@ -432,11 +432,51 @@ TEST(FileReader, MakesWholePicturesOfFields)
         ComPtr<IVODUzuruData> data;
         ASSERT_EQ(file->ReadVideo(data), S_OK);
         auto const frame = data.As<IKIVUncompressedVideoFrame>();
-        for (int32_t y = 0; y < c.height; y++) {
+        // All pictures are equal, and at the very edge such a comb cannot be told from a line that stands still.
+        for (int32_t y = 2; y < c.height; y++) {
             EXPECT_NEAR(Row(*frame, y)[4 * 8], c.changes && y % 2 == 1 ? 255 : 0, 20) << c.height << ' ' << y;
             if (c.height == 64) {
                 EXPECT_NEAR(Row(*frame, y)[4 * 56], y / 4 % 2 == 1 ? 255 : 0, 20) << c.order << ' ' << y;
             }
+        }
+    }
+}
+
+// On the left a bar moves 4 pixels from field to field, on the right every fifth line is white.
+TEST(FileReader, KeepsThinLinesThatStandStillInFields)
+{
+    constexpr int kPictures = 6;
+    TemporaryFolder const folder;
+    auto const format = com::Create<CKIVVideoFormat>();
+    format->SetWidth(128);
+    format->SetHeight(64);
+    struct {
+        std::string name, order, codec, pixels;
+    } const cases[] = {{"a.ts", "tff", "mpeg2video", "yuv420p"}, {"b.ts", "bff", "mpeg2video", "yuv420p"},
+        {"c.mov", "tff", "prores_ks", "yuv422p10"}, {"d.mov", "tff", "rawvideo", "uyvy422"}};
+    for (auto& c : cases) {
+        OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i",
+            "nullsrc=size=128x64:rate=50,format=yuv420p,geq=cb=128:cr=128:"
+            "lum='16+219*if(lt(X,64),between(X,4*N,4*N+15),eq(mod(Y,5),4))',interlace=lowpass=0:scan=" +
+                c.order,
+            "-frames:v", std::to_string(kPictures), "-c:v", c.codec, "-pix_fmt", c.pixels, "-q:v", "1", "-g", "3",
+            "-flags", "+ildct+ilme", "-top", c.order == "tff" ? "1" : "0", folder / c.name});
+        auto const file = Open(folder / c.name);
+        file->SetOutputVideoFormat(format.Get());
+        for (int const number : {0, 1, 2, 3, 4, 5, 3, 0, 5}) {
+            file->Seek(number * 40);
+            ComPtr<IVODUzuruData> data;
+            ASSERT_EQ(file->ReadVideo(data), S_OK);
+            auto const frame = data.As<IKIVUncompressedVideoFrame>();
+            ASSERT_TRUE(frame);
+            int wrong = 0;
+            for (int32_t y = 0; y < 64; y++) {
+                for (int32_t x = 0; x < 128; x++) {
+                    bool const is_white = x < 64 ? x >= 8 * number && x < 8 * number + 16 : y % 5 == 4;
+                    wrong += std::abs(x - 64) > 4 && (Row(*frame, y)[4 * x] > 127) != is_white;
+                }
+            }
+            EXPECT_EQ(wrong, 0) << c.name << ", picture " << number;
         }
     }
 }
