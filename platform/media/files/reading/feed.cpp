@@ -3,6 +3,7 @@
 #include "platform/media/files/ffmpeg/picture_memory.h"
 
 #include <algorithm>
+#include <numeric>
 #include <utility>
 
 namespace media::files {
@@ -21,7 +22,7 @@ bool Feed::EndsAnywhere() const
 }
 
 // Whether pictures of a recording are missing there: its clock goes on, but the file does not.
-bool Feed::IsHoleBehind(const AVPacket& packet) const
+bool Feed::IsHoleBehind(const AVPacket& packet)
 {
     constexpr double kLeastHole = 500; // ms
     constexpr int64_t kLeastBitrate = 32'000; // of sound
@@ -29,17 +30,50 @@ bool Feed::IsHoleBehind(const AVPacket& packet) const
     if (!input_.IsRecording() || !next_ || next_->dts == AV_NOPTS_VALUE || time_ == AV_NOPTS_VALUE)
         return false;
     int const stream = packet.stream_index;
-    double const leap = input_.ToMs(next_->dts, stream) - input_.ToMs(time_, stream) - input_.UsualLength(stream);
+    double const begin = input_.ToMs(time_, stream) + input_.UsualLength(stream), end = input_.ToMs(next_->dts, stream);
+    double const leap = end - begin;
     if (leap < kLeastHole)
         return false;
     if ((packet.flags | next_->flags) & AV_PKT_FLAG_CORRUPT)
         return true;
     if (input_.Audio().empty() || next_->pos < 0)
         return false;
-    // In a pause of the pictures the sound goes on.
+    // In a pause of the pictures the sound goes on. Mostly it lies between them, but a program stream may store it
+    // later.
     int64_t const bitrate = input_.Stream(input_.Audio()[0].stream).codecpar->bit_rate;
     double const sound = leap * std::max(bitrate, kLeastBitrate) / 8000;
-    return double(next_->pos - position_) - packet.size * kMostOverhead < sound / 2;
+    return double(next_->pos - position_) - packet.size * kMostOverhead < sound / 2 && !SoundGoesOn(begin, end);
+}
+
+// Whether it has no gap around these times. A missing piece takes the sound that was stored in it, which may belong to
+// somewhat earlier or later pictures.
+bool Feed::SoundGoesOn(double begin, double end)
+{
+    constexpr double kAround = 1500; // ms
+    constexpr double kLeastGap = 100; // ms
+    if (!sound_) {
+        auto opened = std::make_unique<Input>();
+        if (Failed(opened->Open({input_.Path(), nullptr})))
+            return false;
+        opened->SetClock(input_.Clock());
+        sound_ = std::move(opened);
+    }
+    int const stream = input_.Audio()[0].stream;
+    if (stream >= static_cast<int>(sound_->Context().nb_streams))
+        return false;
+    sound_->Select({stream});
+    sound_->Seek(stream, begin - kAround);
+    double const middle = std::midpoint(begin, end);
+    double heard = middle; // where the next packet has to begin at the latest
+    PacketHandle const packet = NewPacket();
+    while (heard < end + kAround && sound_->Read(*packet) == S_OK) {
+        if (packet->stream_index != stream || packet->pts == AV_NOPTS_VALUE)
+            continue;
+        if (sound_->ToMs(packet->pts, stream) > heard + kLeastGap)
+            return false;
+        heard = sound_->ToMs(packet->pts + packet->duration, stream);
+    }
+    return heard > middle;
 }
 
 // Gives the decoder's answer back.

@@ -22,11 +22,13 @@ public:
 
 private:
     bool EndsAnywhere() const;
-    bool IsHoleBehind(const AVPacket& packet) const;
+    bool IsHoleBehind(const AVPacket& packet);
+    bool SoundGoesOn(double begin, double end);
     int Checked(AVCodecContext& decoder, int answer);
     void SendNext(AVCodecContext& decoder);
 
     Input& input_;
+    std::unique_ptr<Input> sound_; // the same recording, once its pictures have paused
     PacketHandle next_; // waits until it is known whether another follows; nothing at the end
     bool has_ended_ = false;
     bool breaks_off_ = false;

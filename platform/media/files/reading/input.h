@@ -52,6 +52,7 @@ public:
     bool CutsLastPacket() const;
     bool IsRecording() const;
 
+    const base::Path& Path() const { return path_; }
     bool IsFilm() const { return film_ != nullptr; }
     bool IsMp4() const { return std::string_view(context_->iformat->name).starts_with("mov"); }
     bool IsAvi() const { return context_->iformat->name == std::string_view("avi"); }

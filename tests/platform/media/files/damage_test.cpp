@@ -254,6 +254,25 @@ TEST(DamagedFile, IsNamedWhenAPieceIsMissing)
     }
 }
 
+// A program stream stores the picture behind the pause ahead of the pause's sound.
+TEST(PausedPictures, AreNoDamageWhileTheSoundGoesOn)
+{
+    TemporaryFolder const folder;
+    for (std::string const format : {"vob", "mpeg", "mpegts"}) {
+        std::string const path = folder / format;
+        OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=s=720x576:r=25:d=5", "-f", "lavfi", "-i",
+            "sine=r=48000:d=5", "-vf", "select='lt(t,2)+gte(t,3)'", "-vsync", "vfr", "-c:v", "mpeg2video", "-b:v", "5M",
+            "-bf", "2", "-c:a", "mp2", "-f", format, path});
+        TakeUnreadable();
+        auto const file = Open(path);
+        int pictures = 0;
+        for (ComPtr<IVODUzuruData> frame; file->ReadVideo(frame) == S_OK && frame;)
+            pictures++;
+        EXPECT_EQ(pictures, 100) << format;
+        EXPECT_THAT(TakeUnreadable(), testing::IsEmpty()) << format;
+    }
+}
+
 // Each second of a file's sound: '#' where it is loud.
 std::string LoudSeconds(IVideoFile3& file)
 {
