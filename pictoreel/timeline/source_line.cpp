@@ -8,6 +8,26 @@
 #include <ranges>
 
 namespace TimeLineEditing {
+namespace {
+
+bool AreInOrder(const std::vector<BaseLine::Part>& parts)
+{
+    auto const overlap = [](auto& earlier, auto& later) { return earlier.end > later.begin; };
+    return std::ranges::adjacent_find(parts, overlap) == parts.end();
+}
+
+// In whole milliseconds, as all times of a line, and without those of which nothing is left then.
+std::vector<BaseLine::Part> Floored(const std::vector<BaseLine::Part>& parts)
+{
+    std::vector<BaseLine::Part> floored;
+    for (auto [begin, end] : parts) {
+        if (std::floor(end) > std::floor(begin))
+            floored.push_back({std::floor(begin), std::floor(end)});
+    }
+    return floored;
+}
+
+}
 
 int32_t SourceLine::GetVolume() const
 {
@@ -209,11 +229,17 @@ bool SourceLine::RemoveTime(double time, double duration)
     return true;
 }
 
+BaseLineObject* SourceLine::SplitOff(BaseLineObject* object, double time)
+{
+    bool const is_inside = object->GetBegin() < std::floor(time) && std::floor(time) < object->GetEnd();
+    return is_inside && SplitAt(time) ? GetNextObject(object) : nullptr;
+}
+
 void SourceLine::ReplaceWithParts(BaseLineObject* object, const std::vector<Part>& parts)
 {
-    auto const overlap = [](const Part& earlier, const Part& later) { return earlier.end > later.begin; };
-    if (IsLocked() || !object || object->GetLine() != this || parts.empty() ||
-        std::ranges::adjacent_find(parts, overlap) != parts.end())
+    std::vector<Part> const floored = Floored(parts);
+    if (IsLocked() || !object || object->GetLine() != this || parts.empty() || !AreInOrder(parts) ||
+        !AreInOrder(floored))
         return;
 
     Update([&] {
@@ -227,27 +253,26 @@ void SourceLine::ReplaceWithParts(BaseLineObject* object, const std::vector<Part
         double const begin = whole->GetBegin();
         double const end = whole->GetEnd();
         auto const end_at = [&](BaseLineObject* piece, double time) {
-            if (time >= piece->GetEnd())
-                return SetObjectEnd(piece, time);
-            SplitAt(time);
-            GetNextObject(piece)->Delete();
+            if (BaseLineObject* const rest = SplitOff(piece, time))
+                rest->Delete();
+            else
+                SetObjectEnd(piece, time);
         };
         bool keep = false;
         // From the last part to the first, so that what comes before a part is still in its place.
-        for (const Part& part : std::views::reverse(parts)) {
-            if (!(part.end > part.begin))
-                continue;
-            if (begin + part.begin >= end) {
-                InsertObject(ClonePart(*whole, part), end);
+        for (const Part& part : std::views::reverse(floored)) {
+            if (bool const is_behind = begin + part.begin >= end; is_behind || part.end <= 0) {
+                if (!InsertObject(ClonePart(*whole, part), is_behind ? end : begin))
+                    break;
             } else if (part.begin > 0) {
-                SplitAt(begin + part.begin);
-                end_at(GetNextObject(object), begin + part.end);
-            } else if (part.end > 0) {
+                BaseLineObject* const piece = SplitOff(object, begin + part.begin);
+                if (!piece)
+                    break;
+                end_at(piece, begin + part.end);
+            } else {
                 end_at(object, begin + part.end);
                 SetObjectBegin(object, begin + part.begin);
                 keep = true;
-            } else {
-                InsertObject(ClonePart(*whole, part), begin);
             }
         }
         if (!keep)

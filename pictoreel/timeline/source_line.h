@@ -39,6 +39,8 @@ private:
     double TransitionInto(const BaseLineObject* object) const;
     // The two transitions of an object; it cannot be shorter.
     double Transitions(const BaseLineObject* object) const;
+    // Cuts an object in two and gives the second half; nothing when the time does not lie inside it.
+    BaseLineObject* SplitOff(BaseLineObject* object, double time);
     // Moves what the timeline binds to this line.
     void ShiftBoundLines(double time, double delta);
 };

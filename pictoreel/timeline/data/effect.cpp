@@ -99,6 +99,14 @@ void Effect::SetFades(double fadein, double fadeout)
 void Effect::NarrowTo(double begin, double end)
 {
     AnnounceChange([&] {
+        if (begin < begin_ && begin_ <= 0) {
+            fadein_ = begin + (fadein_ - begin_);
+            begin_ = begin;
+        }
+        if (end > end_ && end_ >= 1) {
+            fadeout_ = end - (end_ - fadeout_);
+            end_ = end;
+        }
         for (double* const time : {&begin_, &end_, &fadein_, &fadeout_})
             *time = (*time - begin) / (end - begin);
     });

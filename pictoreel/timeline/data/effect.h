@@ -23,7 +23,8 @@ public:
     double GetFadeOut() const { return fadeout_; }
     void SetFades(double fadein, double fadeout);
     // For an effect whose clip was cut to what lay between two fractions of it. The effect keeps its pace, so it may
-    // begin before the clip and end after it.
+    // begin before the clip and end after it. Where the clip now reaches farther than an effect that lasted to its
+    // edge, the effect goes on.
     void NarrowTo(double begin, double end);
     // Ends what of the effect lies outside the clip. A fade across the clip's border gets shorter.
     void StayWithinClip();

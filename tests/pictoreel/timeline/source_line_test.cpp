@@ -127,6 +127,10 @@ TEST_F(Slides, KeepOnlyTheGivenParts)
         {{{-20, 10}}, "0:0-100 1:100-130 2:130-230"},
         {{{10, 20}, {120, 150}}, "0:0-100 1:100-110 1:110-140 2:140-240"},
         {{{30, 30}}, "0:0-100 2:100-200"},
+        {{{0.4, 20}}, "0:0-100 1:100-120 2:120-220"},
+        {{{0, 0.5}}, "0:0-100 2:100-200"},
+        {{{0, 10}, {20.2, 20.7}}, "0:0-100 1:100-110 2:110-210"},
+        {{{30, 40}, {50, 5}, {8, 12}}, "0:0-100 1:90-190 2:180-280"},
         {{{30, 50}, {40, 60}}, "0:0-100 1:90-190 2:180-280"}, // not in order: refused
         {{}, "0:0-100 1:90-190 2:180-280"},
     };
@@ -134,6 +138,28 @@ TEST_F(Slides, KeepOnlyTheGivenParts)
         Show({100, 100, -10, 100, -10});
         line.ReplaceWithParts(Slide(1), c.parts);
         EXPECT_EQ(Shown(), c.expected);
+    }
+}
+
+TEST_F(Slides, KeepTheirEffectsInPartsBeyondThem)
+{
+    struct {
+        BaseLine::Part part;
+        const char* effect;
+        bool covers;
+    } const cases[] = {
+        {{150, 200}, "<Effect/>", true},
+        {{-80, -30}, "<Effect/>", true},
+        {{150, 200}, "<Effect begin='0.5' fadein='0.7'/>", true},
+        {{150, 200}, "<Effect fadeout='0.5' end='0.5'/>", false},
+    };
+    for (auto& c : cases) {
+        Show({100, 100});
+        Load(*Slide(1)->GetVideoEffects()->Add(), c.effect);
+        line.ReplaceWithParts(Slide(1), {c.part});
+        const Effect& effect = *Slide(1)->GetVideoEffects()->GetItem(0);
+        EXPECT_EQ(effect.GetFadeIn() <= 0 && effect.GetFadeOut() >= 1, c.covers) << c.part.begin << c.effect;
+        EXPECT_EQ(effect.GetBegin() < 1 && effect.GetEnd() > 0, c.covers) << c.part.begin << c.effect;
     }
 }
 
