@@ -35,13 +35,17 @@ bool CAudioFile::ReadOverlaySourceXml(const xml::Node& source)
     start_time_ = ReadNumber(source, names::StartTime);
     duration_ = ReadNumber(source, names::Duration);
     amplify_ = ReadNumber(source, names::Amplify, 100);
-    return start_time_ >= 0 && duration_ > kShortest && SetTransforms(source.Child(names::AudioTransforms).Xml()) &&
-        speed_.ReadOverlaySpeedXml(source.Child(names::Source)) && speed_.SetTransforms(FadesOf(source));
+    xml::Node const own = source.Child(names::AudioTransforms);
+    if (!(start_time_ >= 0 && duration_ > kShortest && SetTransforms(own.Xml()) &&
+            speed_.ReadOverlaySpeedXml(source.Child(names::Source))))
+        return false;
+    if (ChangesLength())
+        return SetTransforms(WithFades(own.Clone(), source));
+    return speed_.SetTransforms(WithFades(xml::CreateElement(names::AudioTransforms), source));
 }
 
-std::string CAudioFile::FadesOf(const xml::Node& source) const
+std::string CAudioFile::WithFades(xml::Node transforms, const xml::Node& source) const
 {
-    xml::Node transforms = xml::CreateElement(names::AudioTransforms);
     double const fade_in = ReadNumber(source, names::FadeIn);
     double const fade_out = ReadNumber(source, names::FadeOut);
     int32_t const in_type = base::ReadInt(source.Attribute(names::FadeInType).value_or(""));

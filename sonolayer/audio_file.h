@@ -5,7 +5,8 @@
 namespace NSAudioOverlay {
 
 // One sound of the overlay: a file that plays from a time on for a while, with its fades, and is silent before and
-// after. Transforms come last and count from where it begins; their echoes are heard in the silence behind it.
+// after. Transforms come last and count from where it begins; their echoes are heard in the silence behind it. Where
+// they change the length, the fades come after them, so as to keep their times.
 class CAudioFile : public CAudioItem {
 public:
     // Takes an "AudioSource" element; false when it cannot be played.
@@ -22,7 +23,7 @@ public:
     const IKIVAudioFormat& Format() const override { return speed_.Format(); }
 
 private:
-    std::string FadesOf(const xml::Node& source) const;
+    std::string WithFades(xml::Node transforms, const xml::Node& source) const;
     ComPtr<IKIVAudioData> ReadPiece() override;
     ComPtr<IKIVAudioData> ReadBody(int64_t sample, int32_t count);
     void StartAt(int64_t sample);

@@ -165,6 +165,10 @@ TEST(Overlay, FadesAndTransforms)
     std::string const half = "<AudioTransforms><AudioTransform-Amplify dbAmplify='-13.862944'><timeline begin='0' "
                              "end='100000'/></AudioTransform-Amplify></AudioTransforms>";
     std::string const echo = "<AudioTransforms><AudioTransform-Delay Delay='500' Level='0.5'/></AudioTransforms>";
+    auto const stretched = [](const std::string& rate) {
+        return Document(Source("StartTime='500' Duration='1000' FadeIn='200' FadeOut='400'", "FilePath='one'",
+            "<AudioTransforms><AudioTransform-TimeStretch Rate='" + rate + "'/></AudioTransforms>"));
+    };
     struct {
         std::string document;
         double ms, expected;
@@ -186,6 +190,10 @@ TEST(Overlay, FadesAndTransforms)
         {Document(Source("StartTime='0' Duration='1000' FadeIn='1000'", "FilePath='one'", echo)), 900, 0.55},
         {Document(Source("StartTime='0' Duration='1000'", "FilePath='one'", echo)), 1400, 0.25},
         {Document(Source("StartTime='0' Duration='1000'", "FilePath='one'", echo)), 1600, 0},
+        // Fades keep their times when an effect changes the length.
+        {stretched("125"), 600, 0.25},
+        {stretched("125"), 1400, 0.125},
+        {stretched("80"), 1400, 0.125},
     };
     for (auto& c : cases)
         EXPECT_NEAR(ReadAll(*Open(c.document), 2000)[size_t(c.ms * 48)], c.expected, 2e-4)
