@@ -15,6 +15,7 @@ class WritingThread : public CThread {
 public:
     using CThread::CThread;
     void SetPriority(int32_t priority) override { CThread::SetPriority(ClampPriority(priority)); }
+    bool HasFinishedPart() const override { return destination_.HasFinishedPart(); }
 
 protected:
     // False and an error when the piece could not be written.

@@ -14,6 +14,8 @@ public:
 
     // The next output file that was opened and not taken yet.
     std::optional<std::string> TakeOpenedFile();
+    // After its end: whether a pipeline that writes by itself has left a whole file of a split output.
+    virtual bool HasFinishedPart() const { return false; }
     // A picture of about the last second; nothing before the first.
     virtual ComPtr<IUnknown> CurrentPicture() const;
 

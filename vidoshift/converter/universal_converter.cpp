@@ -233,9 +233,11 @@ void CKIVUniversalConverter::ReportEnd()
     if (!pipeline_ || pipeline_->IsRunning())
         return;
     ConversionError const error = pipeline_->Error();
+    // Encoding is no help on a full disk, for it takes about as much room. Files that are finished would stay among the
+    // new ones.
+    bool const may_encode = error && error != ToErrorCode(kDiskFull).code && !pipeline_->HasFinishedPart();
     pipeline_.reset();
-    // Encoded anew, it would take about as much room.
-    if (error && error != ToErrorCode(kDiskFull).code && StartEncoding())
+    if (may_encode && StartEncoding())
         return;
     encoding_pipeline_.reset();
     if (error) {

@@ -214,6 +214,22 @@ TEST(Pipelines, EncodeWhatCannotBePassedOnAfterAll)
     EXPECT_EQ(CountFrames(file), 25);
 }
 
+// Encoded anew, the film would be cut elsewhere, and the files that are finished would stay among the new ones.
+TEST(Pipelines, DoNotBeginAnewOnceAFileIsFinished)
+{
+    TemporaryFolder const folder;
+    std::string const clip = MakeFilm(folder / "film.ts", 25, 100, {});
+    auto const reader = com::Create<CVideoFile3>();
+    ASSERT_EQ(reader->Open(clip), S_OK);
+    auto const format = reader->VideoFormat();
+    std::filesystem::create_directory(folder / "out_0.mpg");
+    Conversion conversion(ConverterDocument(MultiSource(SingleSource(ClipItem(clip, "EndTime=\"-1\""), format)), format,
+        {.path = folder / "out.mpg", .thread_type = -1, .attributes = "MaxFileSize=\"50000\""}));
+    ASSERT_TRUE(conversion.Wait());
+    EXPECT_NE(conversion.error, kNoError);
+    EXPECT_THAT(conversion.files, testing::ElementsAre(folder / "out.mpg"));
+}
+
 // What a DVD cannot hold is encoded, although only the pictures themselves show it.
 TEST(Pipelines, PassOnToADiscOnlyWhatPlayersTake)
 {

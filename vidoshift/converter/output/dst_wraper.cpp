@@ -97,6 +97,7 @@ HRESULT CDstWraper::OpenNextFile(double begin)
 
     if (HRESULT const finished = FinishFile(); finished != S_OK)
         return finished;
+    has_finished_part_ = files_ > 0;
     auto const writer = com::Create<CVideoFileWriter3>();
     if (!writer)
         return S_FALSE;

@@ -41,6 +41,8 @@ public:
     const IKIVVideoFormat& VideoFormat() const { return *destination_.video; }
     // Milliseconds of video that came so far.
     double VideoTime() const { return video_time_; }
+    // A file of a split output, which stays whatever becomes of the rest. Also true after Close.
+    bool HasFinishedPart() const { return has_finished_part_; }
 
 private:
     struct Piece {
@@ -68,6 +70,7 @@ private:
     Destination destination_;
     std::vector<std::string> paths_;
     int32_t files_ = 0;
+    bool has_finished_part_ = false;
     std::vector<ComPtr<IVODUzuruFormat>> subpicture_formats_;
     bool compressed_input_ = false;
     double video_time_ = 0;
