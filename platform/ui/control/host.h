@@ -63,7 +63,7 @@ public:
     virtual void SetTextCursor(const TRect& place) = 0; // empty: no text is entered
     virtual void StackBelow(HostWindow& other) = 0;
     // The desktop moves the window with the pointer until its button is released, which is not reported. False where it
-    // can't.
+    // can't, and when the button is up already.
     virtual bool BeginMove() { return false; }
 };
 

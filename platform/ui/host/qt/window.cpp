@@ -101,6 +101,14 @@ TKey LatinLetterOn(uint32_t key_code)
     return latin == end ? 0 : static_cast<TKey>(*latin - 'a' + 'A');
 }
 
+// Now, whatever the events that are still to come will tell.
+bool IsLeftButtonDown(xcb_connection_t* server, xcb_window_t window)
+{
+    std::unique_ptr<xcb_query_pointer_reply_t, base::FreeBy<std::free>> const pointer(
+        xcb_query_pointer_reply(server, xcb_query_pointer(server, window), nullptr));
+    return pointer && pointer->mask & XCB_BUTTON_MASK_1;
+}
+
 // Whether see-through pixels show what lies behind a window.
 bool DesktopMixesWindows()
 {
@@ -254,6 +262,13 @@ void QtWindow::StackBelow(HostWindow& other)
     xcb_configure_window(
         server, Outermost(server, winId()), XCB_CONFIG_WINDOW_SIBLING | XCB_CONFIG_WINDOW_STACK_MODE, order);
     xcb_flush(server);
+}
+
+bool QtWindow::BeginMove()
+{
+    // The desktop would wait for a release that has been already, and the window would follow the pointer meanwhile.
+    xcb_connection_t* const server = XServer();
+    return (!server || IsLeftButtonDown(server, winId())) && startSystemMove();
 }
 
 // What happens to the window.

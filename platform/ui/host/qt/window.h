@@ -38,7 +38,7 @@ public:
     void SetCursor(int number) override;
     void SetTextCursor(const TRect& place) override;
     void StackBelow(HostWindow& other) override;
-    bool BeginMove() override { return startSystemMove(); }
+    bool BeginMove() override;
 
 protected:
     bool event(QEvent* event) override;

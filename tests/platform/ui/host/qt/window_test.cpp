@@ -168,6 +168,31 @@ TEST_F(RealWindow, GoesBackFromASizeThatItsFormRefuses)
     EXPECT_TRUE(Soon([&] { return form.Bounds() == TRect{100, 100, 400, 250}; }));
 }
 
+// The release may have come while the program still works on the move before it.
+TEST_F(RealWindow, IsMovedByTheDesktopOnlyWhileTheButtonIsDown)
+{
+    // As a window manager tells that it moves windows.
+    std::unique_ptr<xcb_connection_t, decltype(&xcb_disconnect)> const server(
+        xcb_connect(nullptr, nullptr), xcb_disconnect);
+    auto const atom = [&](std::string_view name) {
+        auto* const reply = xcb_intern_atom_reply(
+            server.get(), xcb_intern_atom(server.get(), false, name.size(), name.data()), nullptr);
+        xcb_atom_t const found = reply->atom;
+        std::free(reply);
+        return found;
+    };
+    xcb_window_t const screen = xcb_setup_roots_iterator(xcb_get_setup(server.get())).data->root;
+    xcb_atom_t const moves = atom("_NET_WM_MOVERESIZE");
+    xcb_change_property(
+        server.get(), XCB_PROP_MODE_REPLACE, screen, atom("_NET_SUPPORTED"), XCB_ATOM_ATOM, 32, 1, &moves);
+    xcb_flush(server.get());
+
+    Use({"mousemove", "150", "150", "mousedown", "1"});
+    EXPECT_TRUE(Soon([&] { return form.Window()->BeginMove(); }));
+    Use({"mouseup", "1"});
+    EXPECT_FALSE(form.Window()->BeginMove());
+}
+
 TEST_F(RealWindow, ADialogTakesAllInput)
 {
     TForm dialog(nullptr, fkDialog);
