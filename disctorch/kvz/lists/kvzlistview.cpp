@@ -102,7 +102,9 @@ void TKVZListView::ItemDeleted(int index, bool had_focus)
 // A person who renames a row goes on typing while there is such a row.
 void TKVZListView::ItemsReplaced(int focused)
 {
-    Focus(std::min(focused, Items.Count() - 1));
+    focused_ = Items.Reserve(std::min(focused, Items.Count() - 1));
+    if (focused_)
+        focused_->SetFocused(true);
     if (focused_ && Items.Has(focused))
         GoOnEditing(*focused_);
     else
@@ -211,7 +213,8 @@ void TKVZListView::ToggleCheck(int index)
 TKVZListItem* TKVZListView::GetNextItem(TKVZListItem* start, TSearchDirection direction, Set<TItemState> states)
 {
     auto const matches = [&](int index) {
-        TKVZListItem* const item = states.Has(isNone) ? Items[index] : Items.Existing(index);
+        bool const is_needed = states.Has(isNone) || (states.Has(isFocused) && index == ItemIndex());
+        TKVZListItem* const item = is_needed ? Items[index] : Items.Existing(index);
         if (!item)
             return false;
         if (states.Has(isNone) && !item->Focused() && !item->Selected())

@@ -74,7 +74,7 @@ public:
     // Focus and selection. At most one item has the focus; -1 is none.
     int ItemIndex() const override { return focused_ ? Items.IndexOf(focused_) : -1; }
     void SetItemIndex(int index);
-    TKVZListItem* GetFocusItem() const { return focused_; }
+    TKVZListItem* GetFocusItem() { return Items[ItemIndex()]; }
     void SetFocusItem(TKVZListItem* item) { SetItemIndex(Items.IndexOf(item)); }
     TKVZListItem* GetSelected() const; // the first
     void SetSelected(TKVZListItem* item);
@@ -243,6 +243,7 @@ private:
     // Editing.
     void StartEditing(TComponent*);
     int EditedColumn(const TKVZListItem& item) const;
+    TKVZListItem* EditedItem() override { return Items[Items.IndexOf(EditsItems::EditedItem())]; }
     std::string EditedText(const TKVZListItem& item) const override;
     void SetEditedText(TKVZListItem& item, const std::string& text) override;
     TRect EditorPlace(TKVZListItem& item, const std::string& text) override;

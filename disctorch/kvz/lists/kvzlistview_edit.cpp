@@ -36,7 +36,7 @@ void TKVZListView::EditCaption(TKVZListItem* item)
 void TKVZListView::StartEditing(TComponent*)
 {
     edit_timer_.SetEnabled(false);
-    TKVZListItem* const item = focused_;
+    TKVZListItem* const item = GetFocusItem();
     if (!item || IsEditing())
         return;
     bool allow = true;

@@ -330,7 +330,7 @@ void TKVZListView::UseKey(TKey key, TShiftState shift)
         StartEditing(nullptr);
     else if (key == VK_SPACE && focused_) {
         if (shift.Has(ssCtrl))
-            focused_->SetSelected(!focused_->Selected());
+            GetFocusItem()->SetSelected(!GetFocusItem()->Selected());
         ToggleCheck(ItemIndex());
     } else if (auto const target = KeyTarget(key)) {
         Choose(*target, shift);

@@ -20,6 +20,8 @@ public:
     bool IsEditing() const { return editor_; }
 
 protected:
+    // For controls that fill their items only when they are needed.
+    virtual Item* EditedItem() { return edited_; }
     virtual std::string EditedText(const Item& item) const = 0;
     virtual void SetEditedText(Item& item, const std::string& text) = 0;
     // Where the text stands that is being typed.
@@ -32,7 +34,8 @@ protected:
         edited_ = &item;
         editor_ = new InPlaceEditor(this, EditedText(item), many_lines);
         editor_->Font = *this->Font;
-        editor_->OnEditing = [this](const std::string& text, bool& allow) { OnEditing(this, edited_, text, allow); };
+        editor_->OnEditing = [this](
+                                 const std::string& text, bool& allow) { OnEditing(this, EditedItem(), text, allow); };
         editor_->OnChange = [this](TComponent*) { PlaceEditor(); };
         editor_->OnEnd = {this, &EditsItems::EndEditing};
         PlaceEditor();
@@ -50,8 +53,8 @@ protected:
 
     void PlaceEditor()
     {
-        if (editor_ && edited_)
-            editor_->PlaceOver(EditorPlace(*edited_, editor_->Text()));
+        if (Item* const item = EditedItem(); item && editor_)
+            editor_->PlaceOver(EditorPlace(*item, editor_->Text()));
     }
 
     void EndEditing(bool keep)
@@ -62,7 +65,7 @@ protected:
         std::string text = editor->Text();
         delete editor;
         this->Invalidate();
-        Ref<Item> const item = edited_;
+        Ref<Item> const item = EditedItem();
         if (!item)
             return;
         std::string const before = EditedText(*item);

@@ -92,14 +92,26 @@ void TKVZListItems::Assign(const TKVZListItems& other)
 
 TKVZListItem* TKVZListItems::operator[](int index)
 {
-    if (items_[index] || !owner_mode_ || !items_.Has(index))
+    if (Existing(index) || !owner_mode_ || !items_.Has(index))
         return items_[index];
 
-    items_.Put(index, std::make_unique<TKVZListItem>(this));
+    if (items_[index])
+        reserved_ = nullptr;
+    else
+        items_.Put(index, std::make_unique<TKVZListItem>(this));
     BeginUpdate();
     GetData(this, items_[index], index);
     EndUpdate_NoRefresh();
     return items_[index];
+}
+
+TKVZListItem* TKVZListItems::Reserve(int index)
+{
+    if (!items_.Has(index))
+        return nullptr;
+    items_.Put(index, std::make_unique<TKVZListItem>(this));
+    reserved_ = items_[index];
+    return reserved_;
 }
 
 TKVZListItem* TKVZListItems::Add(intptr_t data)

@@ -100,7 +100,10 @@ public:
     // Nothing for an index out of range.
     TKVZListItem* operator[](int index);
     // Nothing also for an owner's row that nobody has asked for.
-    TKVZListItem* Existing(int index) const { return items_[index]; }
+    TKVZListItem* Existing(int index) const { return items_[index] == reserved_ ? nullptr : items_[index]; }
+    // Gives an owner's empty row an item to hold on to, which the owner fills only when somebody asks for it. For one
+    // row after each SetCount.
+    TKVZListItem* Reserve(int index);
     int IndexOf(const TKVZListItem* item) const { return items_.IndexOf(item); }
 
     // In owner mode these add an empty row and return nothing.
@@ -142,6 +145,7 @@ private:
 
     ListItemsView* const view_;
     OrderedItems<TKVZListItem> items_;
+    ui::Ref<TKVZListItem> reserved_;
     int updates_ = 0;
     bool owner_mode_ = false;
 };

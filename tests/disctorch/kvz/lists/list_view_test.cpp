@@ -478,6 +478,32 @@ TEST_F(ListViewTest, ANewCountLeavesThePersonWhereTheyAre)
     EXPECT_EQ(edited, "row 3xy");
 }
 
+// An owner may tell the new count first and change its data afterwards.
+TEST_F(ListViewTest, ANewCountAsksForTheFocusedRowOnlyWhenItIsNeeded)
+{
+    std::string data, seen;
+    list->OnData = [&](TKVZListItems*, TKVZListItem* item, int) { item->SetCaption(data); };
+    list->OnEditEnd = [&](TComponent*, TKVZListItem*, const std::string& before) { seen = before; };
+    list->OwnerData = true;
+    list->Items.SetCount(10);
+    std::function<void()> const needs[] = {
+        [&] { seen = list->Items[3]->Caption(); }, [&] { seen = list->GetFocusItem()->Caption(); },
+        [&] { seen = list->GetNextItem(list->Items[0], sdAll, {isFocused})->Caption(); },
+        [&] { list->SetItemIndex(0); }, // ends the rename
+    };
+    for (auto& need : needs) {
+        data = "old";
+        list->Items[3]->EditCaption();
+        ASSERT_TRUE(list->IsEditing());
+        list->Items.SetCount(20);
+        data = "new";
+        seen.clear();
+        EXPECT_EQ(list->ItemIndex(), 3);
+        need();
+        EXPECT_EQ(seen, "new") << &need - needs;
+    }
+}
+
 TEST_F(ListViewTest, AListShowsAnItemInItsFirstColumn)
 {
     list->ViewStyle = vsList;
