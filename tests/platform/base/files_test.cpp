@@ -1,5 +1,6 @@
 #include "platform/base/files.h"
 
+#include <atomic>
 #include <cerrno>
 #include <climits>
 #include <csignal>
@@ -11,7 +12,7 @@
 
 namespace {
 
-int renames_that_succeed = INT_MAX;
+std::atomic<int> renames_that_succeed = INT_MAX;
 
 }
 
