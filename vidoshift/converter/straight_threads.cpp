@@ -1,6 +1,7 @@
 #include "straight_threads.h"
 
 #include "dvd_stream.h"
+#include "even_stream.h"
 
 #include "vidoshift/converter/output/errors.h"
 
@@ -99,26 +100,29 @@ bool CSingleThread::ReadAndWrite(CSourceWraper& source)
 
 void CCompressedThread::Run()
 {
-    if (!GetSettings().WritesDvdFolder() || FitsDvd())
+    if (CanPassOn())
         Render(true);
     else
         SetError(kCompositionNotOpened);
 }
 
-// The clips were made for something else; only all of their pictures show whether a player takes them.
-bool CCompressedThread::FitsDvd()
+// The clips were made for something else; only all of their pictures show whether they come evenly, and whether
+// a DVD player takes them.
+bool CCompressedThread::CanPassOn()
 {
     CSourceWraper source;
     if (!source.Open(*this, {.compressed = true, .audio = false}))
         return false;
-    DvdStream stream;
+    bool const is_for_dvd = GetSettings().WritesDvdFolder();
+    EvenStream even;
+    DvdStream dvd;
     ComPtr<IVODUzuruData> read;
     while (ShouldContinue() && source.ReadVideo(read) == S_OK && read) {
         auto const picture = read.As<IKIVCompressedVideoFrame>();
-        if (!picture || !stream.Take(*picture))
+        if (!picture || !even.Take(*picture) || (is_for_dvd && !dvd.Take(*picture)))
             return false;
     }
-    return stream.Finish();
+    return even.Finish() && (!is_for_dvd || dvd.Finish());
 }
 
 CReaderThread::CReaderThread(uint64_t affinity_mask, Job job, int32_t audio_tracks)

@@ -50,7 +50,7 @@ public:
 
 private:
     void Run() override;
-    bool FitsDvd();
+    bool CanPassOn();
 };
 
 // Reads ahead for CMultiThread.

@@ -214,6 +214,39 @@ TEST(Pipelines, EncodeWhatCannotBePassedOnAfterAll)
     EXPECT_EQ(CountFrames(file), 25);
 }
 
+TEST(Pipelines, PassOnNoClipThatPausesOrHidesPictures)
+{
+    TemporaryFolder const folder;
+    std::string const film = MakeFilm(folder / "film.ts", 25, 200, {});
+    std::string const whole = folder / "whole.mp4", paused = folder / "paused.mp4", trimmed = folder / "trimmed.mp4";
+    OutputOf({"ffmpeg", "-v", "error", "-i", film, "-an", "-g", "25", whole});
+    OutputOf({"ffmpeg", "-v", "error", "-i", film, "-an", "-g", "25", "-vf", "select='lt(n,50)+gte(n,125)'", "-vsync",
+        "vfr", paused});
+    OutputOf({"ffmpeg", "-v", "error", "-ss", "1.3", "-i", whole, "-c", "copy", trimmed});
+    // Each of its pictures claims to last 33 ms, a little too short.
+    std::string const rounded = folder / "rounded.mkv";
+    OutputOf({"ffmpeg", "-v", "error", "-stream_loop", "3", "-i", whole, "-vf", "fps=30", "-g", "30", rounded});
+    for (auto& clip : {whole, rounded, paused, trimmed}) {
+        SCOPED_TRACE(clip);
+        auto const reader = com::Create<CVideoFile3>();
+        ASSERT_EQ(reader->Open(clip), S_OK);
+        auto const format = reader->VideoFormat();
+        format->SetBitrate(1'000'000);
+        std::string const source =
+            MultiSource(SingleSource(ClipItem(clip, "AudioTrack=\"-1\" EndTime=\"-1\""), format));
+        std::string const chosen = folder / "chosen.mp4", encoded = folder / "encoded.mp4";
+        Conversion passed(ConverterDocument(source, format, {chosen, 3, 0}));
+        ASSERT_TRUE(passed.Wait());
+        bool const passes = clip == whole || clip == rounded;
+        EXPECT_EQ(passed.error, passes ? kNoError : kCompositionNotOpened);
+        if (passes)
+            continue;
+        Render(ConverterDocument(source, format, {chosen, -1, 0}));
+        Render(ConverterDocument(source, format, {encoded, 0, 0}));
+        EXPECT_EQ(media::NumbersIn(chosen), media::NumbersIn(encoded));
+    }
+}
+
 // Encoded anew, the film would be cut elsewhere, and the files that are finished would stay among the new ones.
 TEST(Pipelines, DoNotBeginAnewOnceAFileIsFinished)
 {
