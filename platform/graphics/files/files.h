@@ -25,7 +25,8 @@ bool IsJpeg(std::string_view file);
 // the picture is missing or wrong.
 bool ReadJpeg(std::string_view file, const MakePicture& make, Size wanted = {}, bool* damaged = nullptr);
 // The same from a file that is `size` bytes long and open at its beginning; it is never held in memory as a whole.
-bool ReadJpeg(std::FILE* file, size_t size, const MakePicture& make, Size wanted = {}, bool* damaged = nullptr);
+// False without damage when the system could not read it.
+bool ReadJpeg(std::FILE* file, size_t size, const MakePicture& make, Size wanted, bool& damaged);
 std::optional<std::string> WriteJpeg(const PixelView& picture);
 
 bool IsPng(std::string_view file);

@@ -26,6 +26,7 @@ struct Errors : jpeg_error_mgr {
     std::jmp_buf back;
     bool empty = false; // the file ends before the first row of blocks is complete
     bool damaged = false; // blocks are missing or wrong
+    bool ran_out = false; // the source gave no more bytes
 
     Errors()
     {
@@ -33,6 +34,7 @@ struct Errors : jpeg_error_mgr {
         error_exit = [](j_common_ptr codec) {
             auto* const errors = static_cast<Errors*>(codec->err);
             errors->damaged = true;
+            errors->ran_out |= errors->msg_code == JERR_INPUT_EMPTY;
             std::longjmp(errors->back, 1);
         };
         emit_message = [](j_common_ptr codec, int) {
@@ -41,6 +43,7 @@ struct Errors : jpeg_error_mgr {
             // Its other warnings are of things that leave the picture as it was.
             for (int const code : {JWRN_HIT_MARKER, JWRN_HUFF_BAD_CODE, JWRN_MUST_RESYNC})
                 errors->damaged |= errors->msg_code == code;
+            errors->ran_out |= errors->msg_code == JWRN_JPEG_EOF;
             if (errors->msg_code == JWRN_HIT_MARKER && reader->input_scan_number <= 1 && reader->input_iMCU_row == 0)
                 errors->empty = true;
         };
@@ -109,6 +112,7 @@ public:
     }
 
     bool IsDamaged() const { return errors_.damaged; }
+    bool RanOut() const { return errors_.ran_out; }
 
     std::optional<Size> UprightSize() const
     {
@@ -246,22 +250,22 @@ std::optional<Size> SizeOfJpeg(std::string_view file)
     return std::make_unique<Reader>(file)->UprightSize();
 }
 
-static bool Read(const std::unique_ptr<Reader>& reader, const MakePicture& make, Size wanted, bool* damaged)
+bool ReadJpeg(std::string_view file, const MakePicture& make, Size wanted, bool* damaged)
 {
+    auto const reader = std::make_unique<Reader>(file);
     bool const read = reader->Read(make, wanted);
     if (damaged)
         *damaged = reader->IsDamaged();
     return read;
 }
 
-bool ReadJpeg(std::string_view file, const MakePicture& make, Size wanted, bool* damaged)
+bool ReadJpeg(std::FILE* file, size_t size, const MakePicture& make, Size wanted, bool& damaged)
 {
-    return Read(std::make_unique<Reader>(file), make, wanted, damaged);
-}
-
-bool ReadJpeg(std::FILE* file, size_t size, const MakePicture& make, Size wanted, bool* damaged)
-{
-    return Read(std::make_unique<Reader>(file, size), make, wanted, damaged);
+    auto const reader = std::make_unique<Reader>(file, size);
+    bool const read = reader->Read(make, wanted);
+    bool const is_unread = std::ferror(file) || (reader->RanOut() && !std::feof(file));
+    damaged = !is_unread && (!read || reader->IsDamaged());
+    return read && !is_unread;
 }
 
 std::optional<std::string> WriteJpeg(const PixelView& picture)

@@ -114,15 +114,6 @@ ComPtr<IKIVUncompressedVideoFrame> Shrink(const ComPtr<IKIVUncompressedVideoFram
     return small;
 }
 
-// What came of a photo. It is damaged only when its file could be read to the end.
-ComPtr<IKIVUncompressedVideoFrame> Checked(
-    const ComPtr<IKIVUncompressedVideoFrame>& picture, std::FILE* file, bool& damaged)
-{
-    bool const is_read = !std::ferror(file);
-    damaged = is_read && (damaged || !picture);
-    return is_read ? picture : nullptr;
-}
-
 ComPtr<IKIVUncompressedVideoFrame> LoadJpeg(
     const base::Path& path, const std::string& beginning, graphics::Size wanted, bool& damaged)
 {
@@ -137,15 +128,13 @@ ComPtr<IKIVUncompressedVideoFrame> LoadJpeg(
 
     ComPtr<IKIVUncompressedVideoFrame> picture;
     auto const make = [&](graphics::Size size) { return MakeTarget(picture, size, *whole); };
-    if (!graphics::ReadJpeg(file.get(), size, make, wanted, &damaged))
-        picture.Reset();
-    return Checked(picture, file.get(), damaged);
+    return graphics::ReadJpeg(file.get(), size, make, wanted, damaged) ? picture : nullptr;
 }
 
 ComPtr<IKIVUncompressedVideoFrame> LoadTiff(const base::Path& path, bool& damaged)
 {
     auto const file = OpenFile(path);
-    return file ? Checked(ReadTiff(file.get(), damaged), file.get(), damaged) : nullptr;
+    return file ? ReadTiff(file.get(), damaged) : nullptr;
 }
 
 }

@@ -91,6 +91,7 @@ public:
     }
 
     bool IsDamaged() const { return is_damaged_; }
+    bool IsUnread() const { return is_unread_ || std::ferror(file_); }
 
 private:
     // Cameras put a small copy before the picture.
@@ -152,6 +153,7 @@ private:
     {
         auto& reader = *static_cast<Reader*>(self);
         auto const read = static_cast<tmsize_t>(std::fread(to, 1, size, reader.file_));
+        reader.is_unread_ |= read < size && !std::feof(reader.file_);
         if (read == size || !reader.is_decoding_)
             return read;
         // Of a cut file, what is there of the last strip is shown too.
@@ -200,6 +202,7 @@ private:
     uint16_t alpha_ = EXTRASAMPLE_UNSPECIFIED;
     bool is_decoding_ = false;
     bool is_damaged_ = false;
+    bool is_unread_ = false;
     std::unique_ptr<TIFF, CloseTiff> tiff_; // calls back until it is closed
 };
 
@@ -224,10 +227,9 @@ ComPtr<IKIVUncompressedVideoFrame> ReadTiff(std::FILE* file, bool& damaged)
     Reader reader(file);
     auto const size = reader.StoredSize();
     auto picture = size ? media::MakeFrame(size->width, size->height, size->width, size->height) : nullptr;
-    if (!picture || !reader.ReadPixels(media::Target(*picture)))
-        return nullptr;
-    damaged = reader.IsDamaged();
-    return TurnUpright(picture, reader.Orientation());
+    bool const has_any = picture && reader.ReadPixels(media::Target(*picture));
+    damaged = !reader.IsUnread() && (!has_any || reader.IsDamaged());
+    return has_any && !reader.IsUnread() ? TurnUpright(picture, reader.Orientation()) : nullptr;
 }
 
 }

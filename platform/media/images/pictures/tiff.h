@@ -14,7 +14,8 @@ bool IsTiff(std::string_view file);
 // As the picture is seen upright; only the file's directory is read for it. Nothing for a kind of picture that ReadTiff
 // doesn't know, or for an absurd size.
 std::optional<graphics::Size> SizeOfTiff(std::FILE* file);
-// `damaged` tells whether a part of the picture is missing or wrong; nothing when all of it is missing.
+// `damaged` tells whether a part of the picture is missing or wrong; nothing when all of it is missing. Nothing and no
+// damage when the system could not read the file.
 ComPtr<IKIVUncompressedVideoFrame> ReadTiff(std::FILE* file, bool& damaged);
 
 }

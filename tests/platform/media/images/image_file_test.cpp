@@ -6,11 +6,29 @@
 #include "platform/com/server.h"
 
 #include <cstdio>
+#include <dlfcn.h>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <jpeglib.h>
 #include <random>
 #include <tiffio.h>
+
+namespace {
+
+// The first is number 1.
+thread_local int failing_read = 0;
+
+}
+
+// Takes the system's place for this program and its servers.
+extern "C" size_t fread(void* bytes, size_t size, size_t count, FILE* file)
+{
+    static auto const system = reinterpret_cast<decltype(&fread)>(dlsym(RTLD_NEXT, "fread"));
+    if (failing_read == 0 || --failing_read > 0)
+        return system(bytes, size, count, file);
+    errno = EIO;
+    return 0;
+}
 
 namespace {
 
@@ -378,6 +396,26 @@ TEST_F(ImageFileTest, ShowsWhatADamagedPhotoStillHolds)
         bool damaged = false;
         file->LoadAndCheck(folder / "read", 0, 0, damaged);
         EXPECT_TRUE(damaged) << missing;
+    }
+}
+
+TEST_F(ImageFileTest, CallsNoPhotoDamagedThatCouldNotBeRead)
+{
+    Frame const noise = MakePicture(
+        160, 160, [random = std::minstd_rand()](int32_t, int32_t) mutable { return random() | 0xFF000000; });
+    SavedAs(noise, "a.jpg");
+    auto const rgb = [](uint8_t red, uint8_t green, uint8_t blue) { return std::vector{red, green, blue}; };
+    WriteTiff(folder / "a.tif", noise, {"strips", PHOTOMETRIC_RGB, COMPRESSION_LZW, 8, rgb});
+    for (const char* name : {"a.jpg", "a.tif"}) {
+        int unread = 0;
+        for (int read = 1; failing_read == 0; read++) {
+            failing_read = read;
+            bool damaged = false;
+            unread += !file->LoadAndCheck(folder / name, 0, 0, damaged);
+            EXPECT_FALSE(damaged) << name << ", read " << read;
+        }
+        failing_read = 0;
+        EXPECT_GT(unread, 2) << name;
     }
 }
 
