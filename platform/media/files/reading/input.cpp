@@ -24,6 +24,9 @@ constexpr double kEarlySound = 100; // ms
 constexpr double kEarlyRecordedSound = 1000; // ms
 // A recording that was cut from a longer one loses what comes before its first whole picture. Nobody misses less.
 constexpr double kMostLeftOut = 3000; // ms
+// The limits of the search for its first key frame.
+constexpr int64_t kFarProbeSeconds = 60;
+constexpr int64_t kFarProbeBytes = 1 << 28;
 constexpr double kTail = 3000; // ms
 // No picture of an AVI file lasts longer, but that of a damaged one.
 constexpr double kLongestPicture = 600'000; // ms
@@ -88,6 +91,29 @@ void Input::Close::operator()(AVFormatContext* context) const
 
 HRESULT Input::Open(const Medium& medium)
 {
+    HRESULT const result = Probe(medium, false);
+    return Succeeded(result) && LacksPictureSize() ? Probe(medium, true) : result;
+}
+
+// A recording that was cut from a longer one tells the size of its pictures only with its first key frame.
+bool Input::LacksPictureSize() const
+{
+    bool has_pictures = false;
+    for (const AVStream* stream : std::span(context_->streams, context_->nb_streams)) {
+        if (stream->codecpar->codec_type != AVMEDIA_TYPE_VIDEO)
+            continue;
+        if (stream->codecpar->width > 0)
+            return false;
+        has_pictures |= stream->start_time != AV_NOPTS_VALUE;
+    }
+    return has_pictures && IsRecording();
+}
+
+// FFmpeg looks at the first seconds of a file, unless it is told to look `far`.
+HRESULT Input::Probe(const Medium& medium, bool far)
+{
+    context_.reset();
+    position_ = 0;
     path_ = medium.path;
     film_ = medium.film;
     bytes_ = OpenBytes(medium);
@@ -143,6 +169,11 @@ HRESULT Input::Open(const Medium& medium)
     bool const complete = IsMp4() && CompleteFromFirstFrames(*context);
     if (IsMp4())
         Seek(-1, 0);
+    if (far) {
+        context->max_analyze_duration = kFarProbeSeconds * AV_TIME_BASE;
+        context->probesize = kFarProbeBytes;
+        context->flags |= AVFMT_FLAG_NOBUFFER;
+    }
     error = complete ? 0 : avformat_find_stream_info(context, nullptr);
     if (error < 0)
         return OpeningResult(error);

@@ -87,6 +87,8 @@ private:
         void operator()(AVFormatContext* context) const;
     };
 
+    HRESULT Probe(const Medium& medium, bool far);
+    bool LacksPictureSize() const;
     bool IsShown(AVPacket& packet);
     void AddTracks();
     void FindStart(AVStream& stream);

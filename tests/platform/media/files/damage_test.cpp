@@ -423,13 +423,22 @@ TEST(RecordingCutFromAnother, BeginsWithItsFirstWholePicture)
 TEST(RecordingCutFromAnother, IsNamedWhenLittleOfItCanBeShown)
 {
     TemporaryFolder const folder;
-    std::string const path = folder / "film.ts";
-    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc=s=160x120:r=25:d=10", "-c:v", "mpeg2video", "-g",
-        "200", "-sc_threshold", "1000000000", path});
-    std::string const whole = *base::ReadFile(path);
-    std::ofstream(path, std::ios::binary) << whole.substr(whole.size() / 3);
-    EXPECT_NEAR(Open(path)->VideoDuration(), 2000, 1);
-    EXPECT_THAT(TakeUnreadable(), testing::ElementsAre(testing::Pair(path, Loss::Part)));
+    struct {
+        std::string name, codec;
+        int key_frame; // s; two more follow
+        int cut; // percent
+    } const cases[] = {{"a.ts", "mpeg2video", 8, 33}, {"b.ts", "libx264", 12, 15}, {"c.mpg", "mpeg2video", 12, 15}};
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        std::string const path = folder / c.name;
+        OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc=s=160x120:r=25", "-f", "lavfi", "-i", "sine",
+            "-t", std::to_string(c.key_frame + 2), "-c:v", c.codec, "-g", std::to_string(c.key_frame * 25),
+            "-sc_threshold", c.codec == "libx264" ? "0" : "1000000000", path});
+        std::string const whole = *base::ReadFile(path);
+        std::ofstream(path, std::ios::binary) << whole.substr(whole.size() * c.cut / 100);
+        EXPECT_NEAR(Open(path)->VideoDuration(), 2000, 1);
+        EXPECT_THAT(TakeUnreadable(), testing::ElementsAre(testing::Pair(path, Loss::Part)));
+    }
 }
 
 // The clock goes on in a pause, however long it is.
