@@ -5,6 +5,7 @@
 #include "platform/base/numbers.h"
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 
 using namespace TimeLineEditing;
@@ -26,6 +27,15 @@ void ForEachObject(const LinesGroup<Line, BaseSourceLinesGroup>& group, std::fun
         for (auto* object = line.GetFirstObject(); object; object = line.GetNextObject(object))
             write(*object);
     }
+}
+
+// An overlay is still drawn at its end time. Where the next one of its line begins then, as behind a cut, the moment
+// belongs to that one alone.
+double LastMomentOf(const PipLineObject& object)
+{
+    const BaseLineObject* const next = object.GetLine()->GetNextObject(&object);
+    bool const is_followed = next && next->GetBegin() == object.GetEnd();
+    return is_followed ? std::nextafter(object.GetEnd(), -HUGE_VAL) : object.GetEnd();
 }
 
 // Half the chroma lines need an even size, and nothing smaller than a block can be shown.
@@ -143,7 +153,7 @@ void XMLBuilder::WritePipObject(PipLineObject& object, int32_t volume)
     Node overlay = video_overlays_.AddChild(names::VideoOverlay);
     Node setting = overlay.AddChild(names::OverlaySetting);
     setting.SetAttribute(names::StartTime, object.GetBegin());
-    setting.SetAttribute(names::EndTime, object.GetEnd());
+    setting.SetAttribute(names::EndTime, LastMomentOf(object));
     if (object.GetLoop())
         setting.SetAttribute(names::Loop, 1);
     setting.SetAttribute(names::AudioWeight, volume);

@@ -1,6 +1,7 @@
 #include "pictoreel/timeline/render/xml_builder.h"
 
 #include "pictoreel/timeline/render/converter.h"
+#include "tests/support/media/compositions.h"
 
 #include <gmock/gmock.h>
 
@@ -166,6 +167,27 @@ TEST(RenderXml, SendsAnOverlayAlongItsPath)
             R"(<OverlaySetting StartTime="1000" EndTime="5000" AudioWeight="80">)"
             R"(<AlphaTransparency>255</AlphaTransparency>)" +
                 c.expected + "</OverlaySetting>");
+    }
+}
+
+TEST(RenderXml, DrawsAnOverlayOnceWhereADeletionCutsIt)
+{
+    for (std::string const cut : {"200", "210"}) {
+        auto const timeline = Load("<SourceGroup enabled='1' volume='100'>" + Line(Slide(0, 1000)) +
+                "</SourceGroup><DeletionGroup enabled='1'>" + Line("<Object begin='" + cut + "' end='800'/>") +
+                "</DeletionGroup><PipGroup enabled='1' volume='100'>" +
+                Line("<Object begin='0' end='1000' speed='1'><Source sourcetype='color' color='16777215'/>"
+                     "<Transparency value='128'/></Object>") +
+                "</PipGroup>",
+            "timebinding='1'");
+        std::string text;
+        ASSERT_TRUE(timeline->ExportXml(text));
+        auto const source = com::Create<CKIVXMLMultiVideoSourceClass>().As<IKIVXMLVideoSource>();
+        ASSERT_EQ(Open(source, text), S_OK);
+        std::vector<int> grays;
+        for (const Frame& frame : ReadAllFrames(source))
+            grays.push_back(ColorAt(frame, 360, 288) & 0xFF);
+        EXPECT_THAT(grays, testing::AllOf(testing::SizeIs(testing::Ge(10)), testing::Each(128))) << cut;
     }
 }
 
