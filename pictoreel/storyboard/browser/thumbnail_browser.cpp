@@ -26,7 +26,6 @@ TKVZThumbnailBrowser::TKVZThumbnailBrowser(TComponent* owner) : TKVZListViewer(o
 void TKVZThumbnailBrowser::CreateWnd()
 {
     TKVZListViewer::CreateWnd();
-    shown_ = true;
     RefreshFolder();
 }
 
@@ -41,7 +40,8 @@ void TKVZThumbnailBrowser::SetDirectory(const std::string& directory)
 void TKVZThumbnailBrowser::OpenFolder(ShellItem folder)
 {
     std::string const previous = Directory();
-    if (std::exchange(shown_, true) && folder.ParsingName() != previous)
+    bool const has_previous = std::exchange(has_folder_, true) || IsInSight();
+    if (has_previous && folder.ParsingName() != previous)
         Remember(previous);
     ShowFolder(std::move(folder));
 }

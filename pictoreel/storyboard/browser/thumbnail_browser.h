@@ -133,6 +133,7 @@ private:
     void DrivesChanged(TComponent*) { RefreshFolder(); }
 
     void Remember(const std::string& directory);
+    bool IsInSight() const { return Form() && Showing(); }
     void LimitHistory();
     void GoTo(int place_in_history);
 
@@ -161,7 +162,7 @@ private:
     void DrawDetails(TCanvas& canvas, const TKVZTBItem& entry, const TRect& rect, const CellLook& look);
 
     ShellItem folder_;
-    bool shown_ = false; // a folder was, or is going to be
+    bool has_folder_ = false; // to go back to: the desktop, with which it starts, counts only once it was seen
     std::vector<std::string> history_;
     int place_in_history_ = 0;
     std::vector<TKVZFileFilter> filters_;

@@ -110,6 +110,7 @@ void TKVZThumbnailBrowser::FontChanged()
 void TKVZThumbnailBrowser::Paint()
 {
     TKVZListViewer::Paint();
+    has_folder_ |= IsInSight();
     LoadThumbnails();
 }
 

@@ -134,6 +134,20 @@ TEST_F(ThumbnailBrowser, RemembersTheWay)
     EXPECT_EQ(later->History(0), folder / "A");
     delete later;
 
+    // The desktop is on the way back only when somebody could see it.
+    for (bool const is_shown : {false, true}) {
+        TForm other(nullptr);
+        auto* const placed = new TKVZThumbnailBrowser(&other);
+        placed->SetParent(&other);
+        if (is_shown) {
+            other.Show();
+            placed->Repaint();
+            other.Hide();
+        }
+        placed->SetDirectory(folder / "A");
+        EXPECT_EQ(placed->HistoryCount(), is_shown ? 1 : 0);
+    }
+
     browser->MaxHistoryCount = 3;
     for (auto* name : {"A", "B", "C", "D", "E"})
         Show(name);
