@@ -30,6 +30,7 @@ extern "C" const char* __tsan_default_suppressions()
            "called_from_lib:libavfilter.so\n"
            "called_from_lib:libavutil.so\n"
            "called_from_lib:libburn.so\n"
+           "race:_dl_deallocate_tls\n" // the C library frees the variables of a thread that has ended
            "race:libavcodec\n"
            "race:libavutil\n"
            "race:libburn\n"
