@@ -116,8 +116,12 @@ bool CCompressedThread::CanPassOn()
     bool const is_for_dvd = GetSettings().WritesDvdFolder();
     EvenStream even;
     DvdStream dvd;
-    ComPtr<IVODUzuruData> read;
-    while (ShouldContinue() && source.ReadVideo(read) == S_OK && read) {
+    while (ShouldContinue()) {
+        ComPtr<IVODUzuruData> read;
+        if (source.ReadVideo(read) != S_OK)
+            return false;
+        if (!read)
+            break;
         auto const picture = read.As<IKIVCompressedVideoFrame>();
         if (!picture || !even.Take(*picture) || (is_for_dvd && !dvd.Take(*picture)))
             return false;

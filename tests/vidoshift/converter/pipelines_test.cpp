@@ -209,7 +209,8 @@ TEST(Pipelines, EncodeWhatCannotBePassedOnAfterAll)
     std::string const source = MultiSource(SingleSource(ClipItem(clip, "AudioTrack=\"-1\" EndTime=\"-1\""), format));
     Conversion passed(ConverterDocument(source, format, {file, 3, 0}));
     ASSERT_TRUE(passed.Wait());
-    EXPECT_NE(passed.error, kNoError);
+    EXPECT_EQ(passed.error, kCompositionNotOpened);
+    EXPECT_THAT(passed.files, testing::IsEmpty()) << "it shows before anything is written";
     Render(ConverterDocument(source, format, {file, -1, 0}));
     EXPECT_EQ(CountFrames(file), 25);
 }
