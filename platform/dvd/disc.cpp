@@ -94,14 +94,15 @@ bool Holds(const TitleFilm& film, const TitleFilm& other)
 // Chains may share their cells, so that one which no title plays need not be lost.
 bool ShowAllOf(const std::vector<TitleFilm>& films, int title_set, const Playback& chain)
 {
-    std::set<uint32_t> shown;
+    auto const place_of = [](auto& scene) { return std::pair(scene.cell.first_sector, scene.cell.last_sector); };
+    std::set<std::pair<uint32_t, uint32_t>> shown;
     for (const TitleFilm& film : films) {
         if (film.title_set != title_set)
             continue;
         for (auto& scene : film.playback.scenes)
-            shown.insert(scene.cell.first_sector);
+            shown.insert(place_of(scene));
     }
-    return std::ranges::all_of(chain.scenes, [&](auto& scene) { return shown.contains(scene.cell.first_sector); });
+    return std::ranges::all_of(chain.scenes, [&](auto& scene) { return shown.contains(place_of(scene)); });
 }
 
 constexpr char kBeforeTitle = '#';

@@ -377,7 +377,7 @@ TEST_F(Slideshow, LeavesOutNoMainFilmOfADvdWithoutAWord)
 {
     Disc const old({.title_sets = {{3, 1, 6}}});
     std::string const path = old.VideoFolder().parent_path();
-    auto const whole = dvd::LoadTitleSet(old.VideoFolder(), 1).value();
+    auto whole = dvd::LoadTitleSet(old.VideoFolder(), 1).value();
     auto const run = [&](std::vector<std::vector<dvd::Chapter>> titles) {
         std::vector sets{whole};
         sets[0].titles = std::move(titles);
@@ -393,6 +393,14 @@ TEST_F(Slideshow, LeavesOutNoMainFilmOfADvdWithoutAWord)
     auto const named = run({{{1, 1}}, {{2, 1}, {3, 1}}});
     EXPECT_EQ(named.exit_code, 0);
     EXPECT_THAT(named.output, testing::HasSubstr("the others are '" + path + "#1'"));
+    // A title plays only the beginning of the longest chain's one cell.
+    dvd::Pgc& longest = whole.pgcs[2];
+    whole.pgcs[1].cells = {longest.cells[0]};
+    longest.cells[0].last_sector = longest.cells.back().last_sector;
+    longest.cells[0].time = longest.time;
+    longest.cells.resize(1);
+    longest.programs = {1};
+    EXPECT_THAT(run({{{1, 1}}}).output, testing::HasSubstr("has a recording (0:03)"));
 }
 
 // Encoded anew, it would need fewer bits. It plays one minute again and again.
