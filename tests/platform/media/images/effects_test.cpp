@@ -1,6 +1,8 @@
 #include "tests/support/media/pictures.h"
 
+#include "pictoreel/timeline/sources/effect_catalog.h"
 #include "platform/com/server.h"
+#include "platform/media/images/effects/effect.h"
 
 #include <algorithm>
 #include <future>
@@ -29,6 +31,26 @@ std::string Timed(const std::string& effect, const std::string& timeline)
     return "<" + effect + "><timeline " + timeline + "/></" + effect.substr(0, effect.find(' ')) + ">";
 }
 
+// Elements of the picture effects that an album may have.
+std::vector<std::string> EffectsOfAlbums()
+{
+    std::vector<std::string> elements;
+    for (int32_t id = 0; id < 1000; id++) {
+        std::string const element = TimeLineEditing::EffectCatalog::GetElementName(id);
+        if (element.starts_with("Image"))
+            elements.push_back(element);
+    }
+    return elements;
+}
+
+}
+
+// An element that is not known is passed over in silence.
+TEST_F(EffectsTest, KnowsTheEffectsOfAlbums)
+{
+    EXPECT_GT(EffectsOfAlbums().size(), 60u);
+    for (const std::string& element : EffectsOfAlbums())
+        EXPECT_TRUE(images::FindEffect(element)) << element;
 }
 
 TEST_F(EffectsTest, UnderstandsTheTextsOfAlbumsAndPreviews)
@@ -328,11 +350,14 @@ TEST_F(EffectsTest, TakesPicturesOfAnyShape)
             Frame const picture = MakePicture(width, height, 0x80C08040);
             picture->SetAspectRatioX(aspect_x);
             picture->SetAspectRatioY(aspect_y);
-            for (const char* name : {"Glass", "GlassMosaic", "WaterColor", "PencilSketch", "Newsprint", "Wind",
-                     "Cinema", "Snow", "TVSimulation"}) {
+            for (const std::string& element : EffectsOfAlbums()) {
                 for (double const ms : {0.0, -1e300, 1e300}) {
-                    Frame const changed = Apply("<ImageTransform-Effect" + std::string(name) + "/>", picture, ms);
-                    EXPECT_EQ(ColorAt(changed, width - 1, height - 1) >> 24, 0x80u) << name;
+                    Frame const changed = Apply("<" + element + "/>", picture, ms);
+                    ASSERT_TRUE(changed) << element;
+                    // Others may lay bare a corner, or paint on it.
+                    if (element.starts_with("ImageTransform-Effect")) {
+                        EXPECT_EQ(ColorAt(changed, width - 1, height - 1) >> 24, 0x80u) << element;
+                    }
                 }
             }
         }
@@ -365,15 +390,9 @@ TEST_F(EffectsTest, WritesTexts)
 
 TEST_F(EffectsTest, SurvivesAnyNumbers)
 {
-    const char* const effects[] = {"ImageTransform-AdjustBrightness", "ImageTransform-AdjustContrast",
-        "ImageTransform-AdjustGamma", "ImageTransform-AdjustHue", "ImageTransform-AdjustSaturation",
-        "ImageTransform-EffectBlur", "ImageTransform-EffectSharpen", "ImageTransform-TransformRotate",
-        "ImageTransform-TransformZoom", "ImageTransform-TransformResize", "ImageTransform-TransformFlip",
-        "ImageTransform-EffectGlass", "ImageTransform-EffectGlassMosaic", "ImageTransform-EffectWaterColor",
-        "ImageTransform-EffectPencilSketch", "ImageTransform-EffectNewsprint", "ImageTransform-EffectWind",
-        "ImageTransform-EffectCinema", "ImageTransform-EffectSnow", "ImageTransform-EffectTVSimulation",
-        "ImagePaint-DrawBorder", "ImagePaint-DrawImageFromFile", "ImagePaint-DrawTextSimple",
-        "ImagePaint-DrawAnimatedText", "ImageCopy", "ImageClear", "ImageCompose-Render"};
+    std::vector<std::string> elements = EffectsOfAlbums();
+    elements.insert(
+        elements.end(), {"ImageTransform-TransformResize", "ImageCopy", "ImageClear", "ImageCompose-Render"});
     const char* const attributes[] = {"value", "angle", "rect-left", "rect-top", "rect-right", "rect-bottom", "width",
         "height", "type", "color", "alpha", "image-alpha", "font-size", "font-angle", "font-stringalignmentvertical",
         "brush-type", "shadow-visible", "shadow-distancex", "shadow-distancey", "shadow-blursize", "edge-visible",
@@ -381,13 +400,13 @@ TEST_F(EffectsTest, SurvivesAnyNumbers)
         "mask-type"};
     Frame const picture = MakePicture(24, 18, kRed);
     for (const char* value : {"1e308", "-1e308", "nan", "-1", "7", "99999999999999999999", "x", ""}) {
-        for (const char* effect : effects) {
-            std::string text = "<" + std::string(effect) + " text='abc' mask-points='1e308 -1e308 nan 7'";
+        for (const std::string& element : elements) {
+            std::string text = "<" + element + " text='abc' mask-points='1e308 -1e308 nan 7'";
             for (const char* attribute : attributes)
                 text += " " + std::string(attribute) + "='" + value + "'";
             for (const char* span : {"0", "1e308", "-1e308"}) {
                 std::string const timeline = std::string("><timeline begin='-5' end='") + value + "' fadein='" + span +
-                    "' fadeout='" + span + "' completeness='" + span + "'/></" + effect + ">";
+                    "' fadeout='" + span + "' completeness='" + span + "'/></" + element + ">";
                 EXPECT_TRUE(Apply(text + "/>" + text + timeline, picture, 1)) << text;
             }
         }
