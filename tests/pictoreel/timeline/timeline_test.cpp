@@ -182,6 +182,7 @@ double AppendingTime(int count)
 
 TEST(WholeTimeLine, AppendingCostsTheSameAtAnyLength)
 {
+    AppendingTime(60'000); // memory that the system hands out for the first time costs more
     EXPECT_LT(AppendingTime(60'000), 10 * AppendingTime(15'000));
 }
 
