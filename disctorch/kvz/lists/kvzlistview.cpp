@@ -136,7 +136,7 @@ void TKVZListView::SetItemIndex(int index)
 
 void TKVZListView::Select(int index, bool selected)
 {
-    TKVZListItem* const item = selected ? Items[index] : Items.Existing(index);
+    TKVZListItem* const item = selected || Items.GetIsItemExist(index) ? Items[index] : nullptr;
     if (!item || item->Selected() == selected)
         return;
     item->SetSelected(selected);

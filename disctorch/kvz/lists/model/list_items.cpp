@@ -101,6 +101,9 @@ TKVZListItem* TKVZListItems::operator[](int index)
         items_.Put(index, std::make_unique<TKVZListItem>(this));
     BeginUpdate();
     GetData(this, items_[index], index);
+    // An owner may answer with a copy of an old item, but only the list knows where the focus is.
+    if (items_[index])
+        items_[index]->SetFocused(index == view_->ItemIndex());
     EndUpdate_NoRefresh();
     return items_[index];
 }

@@ -99,6 +99,8 @@ public:
     bool Has(int index) const { return items_.Has(index); }
     // Nothing for an index out of range.
     TKVZListItem* operator[](int index);
+    // Whether the row has an item, which its owner may still have to fill.
+    bool GetIsItemExist(int index) const { return items_[index]; }
     // Nothing also for an owner's row that nobody has asked for.
     TKVZListItem* Existing(int index) const { return items_[index] == reserved_ ? nullptr : items_[index]; }
     // Gives an owner's empty row an item to hold on to, which the owner fills only when somebody asks for it. For one

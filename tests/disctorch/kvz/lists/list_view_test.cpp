@@ -504,6 +504,27 @@ TEST_F(ListViewTest, ANewCountAsksForTheFocusedRowOnlyWhenItIsNeeded)
     }
 }
 
+TEST_F(ListViewTest, AnOwnerMayRememberWholeItems)
+{
+    auto* const memory = new TKVZListView(&form);
+    for (int i = 0; i < 10; i++)
+        memory->Items.Add()->SetCaption("row");
+    list->OnData = [=](TKVZListItems*, TKVZListItem* item, int index) { item->Assign(*memory->Items[index]); };
+    list->OnSelectItem = [=](TComponent*, TKVZListItem* item, bool selected) {
+        memory->Items[item->Index()]->SetSelected(selected);
+    };
+    list->MultiSelect = false;
+    list->OwnerData = true;
+    list->Items.SetCount(10);
+    Click(3);
+    list->Items.SetCount(7);
+    EXPECT_TRUE(list->Items[3]->Focused());
+    list->Items.SetCount(6);
+    list->SetItemIndex(5);
+    form.Compose();
+    EXPECT_THAT(Selected(), ElementsAre(5));
+}
+
 TEST_F(ListViewTest, AListShowsAnItemInItsFirstColumn)
 {
     list->ViewStyle = vsList;
