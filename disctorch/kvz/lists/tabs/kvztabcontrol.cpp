@@ -37,11 +37,26 @@ int TKVZPage::GetTabIndex() const
 
 void TKVZPage::TabChanged()
 {
+    if (TabControl())
+        TabControl()->ShowTabs();
+}
+
+void TKVZPage::TabVisibleChanged()
+{
     if (!TabControl())
         return;
     // After a hidden tab comes the next, or the new last one.
     auto const tabs = TabControl()->Tabs();
     TabControl()->PagesChanged(tabs.empty() ? 0 : std::min(PageIndex(), tabs.back()->PageIndex()));
+}
+
+// Only the active page is seen.
+void TKVZPage::SetVisible(bool visible)
+{
+    if (visible && TabControl() && TabControl()->ActivePage() != this)
+        TabControl()->SetActivePage(this);
+    else
+        TCustomControl::SetVisible(visible);
 }
 
 // An exception must not end the change of pages half way.
@@ -165,7 +180,8 @@ void TKVZTabControl::SetActivePage(TKVZPage* page)
     OnChange(this);
 }
 
-// The focus goes on to the new page when it was in the old one.
+// When the focus was in the old page, it goes on to the new one's first field, else to the page itself, else it stays
+// in the control.
 void TKVZTabControl::Show(TKVZPage* page)
 {
     Ref<TKVZPage> const old = std::exchange(active_, page);
@@ -173,9 +189,14 @@ void TKVZTabControl::Show(TKVZPage* page)
     bool const had_focus = old && old->ContainsFocus();
     if (shown)
         shown->SetVisible(true);
-    if (had_focus && shown)
-        if (auto const stops = shown->TabStops(); !stops.empty())
-            stops.front()->SetFocus();
+    if (had_focus) {
+        TWinControl* next = this;
+        if (shown && shown->CanFocus()) {
+            auto const stops = shown->TabStops();
+            next = stops.empty() ? shown : stops.front();
+        }
+        next->SetFocus();
+    }
     if (old)
         old->SetVisible(false);
 }

@@ -18,7 +18,7 @@ public:
     void SetPageIndex(int index);
     int GetTabIndex() const; // among the tabs; -1 without one
 
-    Property<bool> TabVisible{this, true, &TKVZPage::TabChanged};
+    Property<bool> TabVisible{this, true, &TKVZPage::TabVisibleChanged};
     Property<int> ImageIndex{this, -1, &TKVZPage::TabChanged};
     Property<TKVZPositionImage> ImagePosition{this, sLeft, &TKVZPage::TabChanged};
     Property<Ref<TKVZShareImage>> ShareImage{this, nullptr, &TKVZPage::ShareImageChanged};
@@ -26,12 +26,15 @@ public:
 
     TNotifyEvent OnShow, OnHide;
 
+    void SetVisible(bool visible) override;
+
 protected:
     void Paint() override;
     void CaptionChanged() override { TabChanged(); }
     void VisibleChanged() override;
 
 private:
+    void TabVisibleChanged();
     void TabChanged();
     void ShareImageChanged();
 };

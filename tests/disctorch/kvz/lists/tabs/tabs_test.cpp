@@ -205,6 +205,30 @@ TEST_F(TabControlTest, AnotherPageTakesThePlaceOfOneThatGoes)
     EXPECT_EQ(control->TabIndex(), -1);
 }
 
+TEST_F(TabControlTest, KeysLeadPastPagesWithoutFields)
+{
+    control->TabStop = false;
+    delete Page(1)->TabStops()[0];
+    Page(2)->SetEnabled(false);
+    Page(0)->TabStops()[0]->SetFocus();
+    for (std::string caption : {"b", "c", "d"}) {
+        person.Key(VK_TAB, ssCtrl);
+        EXPECT_EQ(Active(), caption);
+    }
+}
+
+TEST_F(TabControlTest, OnlyTheActivePageIsSeen)
+{
+    Page(2)->Show();
+    EXPECT_EQ(log, "+c-a!");
+    EXPECT_EQ(control->TabIndex(), 2);
+    Page(1)->TabVisible = false;
+    control->SetActivePageIndex(1);
+    Page(0)->Caption = "first";
+    Page(3)->ImageIndex = 0;
+    EXPECT_EQ(Active(), "b") << "without a tab";
+}
+
 TEST_F(TabControlTest, AFailingHandlerStopsNoChange)
 {
     std::string told;
@@ -236,6 +260,7 @@ TEST_F(TabControlTest, HandlersMayDeletePagesAndTheControl)
             }
             std::vector<Ref<TComponent>> victims(other->Pages().begin(), other->Pages().end());
             victims.push_back(static_cast<TKVZTabControl*>(other));
+            other->ActivePage()->SetFocus();
             bind(*other, [=] { delete static_cast<TComponent*>(victims[victim]); });
             person.Click({other, {40, 10}});
             if (other) {
