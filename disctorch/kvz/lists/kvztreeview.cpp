@@ -71,13 +71,14 @@ void TKVZTreeView::NodeSelected(TKVZTreeNode* node)
         if (found != selected_.rend())
             selected_.erase(std::next(found).base());
     } else if (node != right_clicked_) {
-        if (!MultiSelect) {
+        if (!MultiSelect)
             UnselectAll();
-            MoveFocus(node);
-        }
         // Unless a handler has unselected it again.
-        if (node->Selected())
+        if (node->Selected()) {
             selected_.push_back(node);
+            if (!MultiSelect)
+                MoveFocus(node);
+        }
     }
     OnSelectItem(this, node, node->Selected());
 }
@@ -143,8 +144,6 @@ void TKVZTreeView::SetFocusedItem(TKVZTreeNode* node)
     Items.BeginUpdate();
     EndEditing(false);
     MoveFocus(node);
-    if (!MultiSelect)
-        SetSelected(focused_);
     Items.EndUpdate();
 }
 
@@ -153,6 +152,9 @@ void TKVZTreeView::MoveFocus(TKVZTreeNode* node)
     Ref<TKVZTreeNode> const old = std::exchange(focused_, node);
     if (old && old != node)
         old->SetFocused(false);
+    // Whoever hears of the focus finds its node selected.
+    if (!MultiSelect)
+        SetSelected(focused_);
     if (focused_)
         focused_->SetFocused(true);
     if (AutoExpand && focused_)

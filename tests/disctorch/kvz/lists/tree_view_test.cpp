@@ -292,6 +292,17 @@ TEST_F(TreeViewTest, ChangesAreToldOnceTheFocusRests)
     EXPECT_EQ(tree->ChangeDelay(), 300);
 }
 
+TEST_F(TreeViewTest, ANodeIsSelectedWhenItsFocusIsTold)
+{
+    std::string told;
+    tree->OnChange = [&](auto, TKVZTreeNode* node) { told += node->Text() + " " + Selected(); };
+    Click("c");
+    person.Key(VK_DOWN);
+    tree->SetFocusedItem(At("a"));
+    At("e")->SetSelected(true);
+    EXPECT_EQ(told, "c c d d a a e e ");
+}
+
 TEST_F(TreeViewTest, TheFocusGoesToANeighbourOfADeletedNode)
 {
     struct {
