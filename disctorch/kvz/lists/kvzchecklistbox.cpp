@@ -358,6 +358,7 @@ void TKVZCheckListBox::UseKey(TKey key, TShiftState shift)
         Items.ToggleChecked(current_);
         if (Toggles())
             Items.ToggleSelected(current_);
+        ScrollToCurrent();
         return;
     }
     KeepArranged();

@@ -133,6 +133,7 @@ public:
     void MouseEnter() override;
     void MouseLeave() override;
     bool HintShow(HintRequest& request) override;
+    bool WantKey(TKey key, TShiftState shift) override;
     void KeyUp(TKey& key, TShiftState shift) override;
     void DoEnter() override;
     void DoExit() override;

@@ -312,6 +312,13 @@ bool TKVZListView::HintShow(HintRequest& request)
 
 // Keys.
 
+// Whichever key it is, the person has gone on from the click that would begin an edit.
+bool TKVZListView::WantKey(TKey key, TShiftState shift)
+{
+    edit_timer_.SetEnabled(false);
+    return ScrolledControl::WantKey(key, shift);
+}
+
 bool TKVZListView::UsesKey(TKey key) const
 {
     bool const moves = key >= VK_PRIOR && key <= VK_DOWN;
@@ -321,7 +328,6 @@ bool TKVZListView::UsesKey(TKey key) const
 void TKVZListView::UseKey(TKey key, TShiftState shift)
 {
     KeepArranged();
-    edit_timer_.SetEnabled(false);
     MoveAnchor(shift);
     bool const plain = (shift & TShiftState{ssShift, ssCtrl}).Empty();
     if (key == kRefreshKey)

@@ -144,6 +144,15 @@ TEST_F(CheckListBoxTest, TicksHaveTheirOwnPlace)
     EXPECT_THAT(Selected(), ElementsAre(2));
 }
 
+TEST_F(CheckListBoxTest, ATickByKeyIsSeen)
+{
+    Click(1);
+    person.TurnWheel(box, -3);
+    person.Key(VK_SPACE);
+    Click(0);
+    EXPECT_EQ(box->ItemIndex(), 1);
+}
+
 TEST_F(CheckListBoxTest, ColumnsScrollSideways)
 {
     box->Columns = 2;

@@ -216,10 +216,14 @@ TEST_F(ListViewTest, AHiddenCheckBoxIsNotTicked)
     }
 }
 
-TEST_F(ListViewTest, LeavingTheListStopsAnEditBeforeItBegins)
+TEST_F(ListViewTest, AKeyOrLeavingTheListStopsAnEditBeforeItBegins)
 {
     auto* const other = Add<TWinControl>(&form, {0, 250, 50, 20});
     Click(2);
+    Click(2);
+    person.Type("x");
+    Clock::Main().Advance(1000);
+    EXPECT_FALSE(list->IsEditing());
     Click(2);
     other->SetFocus();
     Clock::Main().Advance(1000);
