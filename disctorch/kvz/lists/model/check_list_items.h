@@ -11,6 +11,9 @@ namespace disctorch {
 // Texts that can be ticked and selected, each with a number or pointer of its user's. New ones are ticked.
 class TCheckListItems {
 public:
+    TCheckListItems() = default;
+    TCheckListItems(const TCheckListItems&) = delete;
+
     int Count() const { return static_cast<int>(entries_.size()); }
     bool Has(int index) const { return index >= 0 && index < Count(); }
     // An index out of range gives an empty text, the object 0, and neither ticked nor selected.
@@ -35,6 +38,7 @@ public:
     void Clear();
     // Only the texts are taken.
     void Assign(const ui::TStringList& texts);
+    void operator=(const TCheckListItems& other) { Assign(other.Texts()); }
     void AddStrings(const ui::TStringList& texts); // with their objects
     ui::TStringList Texts() const; // with their objects
     // One line for each text.

@@ -4,6 +4,13 @@
 
 namespace disctorch {
 
+void TKVZTabList::operator=(const TKVZTabList& other)
+{
+    tabs_ = other.tabs_;
+    selected_ = other.selected_;
+    OnChange();
+}
+
 const TKVZTabList::Tab& TKVZTabList::At(int index) const
 {
     static Tab const none;

@@ -14,6 +14,11 @@ public:
     static constexpr intptr_t kNoObject = -1;
     static constexpr int kNoImage = -1;
 
+    TKVZTabList() = default;
+    TKVZTabList(const TKVZTabList&) = delete;
+    // Takes all tabs and which one is selected. The listeners stay.
+    void operator=(const TKVZTabList& other);
+
     int Count() const { return static_cast<int>(tabs_.size()); }
     bool Has(int index) const { return index >= 0 && index < Count(); }
     // An index out of range gives an empty caption, kNoObject and kNoImage.

@@ -72,6 +72,15 @@ TEST_F(CheckListItemsTest, ReplacingBeginsAfresh)
     EXPECT_TRUE(items.Checked(0));
     items.Assign({"x", "y"});
     EXPECT_EQ(items.Object(0), 0);
+
+    TCheckListItems other;
+    other.Add("z");
+    log.clear();
+    items = other;
+    EXPECT_THAT(log, ElementsAre("list -2"));
+    other.ToggleChecked(0);
+    EXPECT_EQ(items.Text(), "z\n");
+    EXPECT_TRUE(items.Checked(0));
 }
 
 TEST_F(CheckListItemsTest, MovedTextsKeepWhatTheyHave)

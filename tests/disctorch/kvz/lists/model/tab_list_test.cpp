@@ -37,6 +37,19 @@ TEST(TabList, KeepsItsSelection)
     }
 }
 
+TEST(TabList, TakesTheTabsOfAnotherButNotItsListeners)
+{
+    TKVZTabList first, second;
+    first.Add("a");
+    std::string told;
+    first.OnChange = [&] { told += "first "; };
+    second.OnChange = [&] { told += "second "; };
+    second = first;
+    second.Add("b");
+    EXPECT_EQ(told, "second second ");
+    EXPECT_EQ(second[0], "a");
+}
+
 TEST(TabList, DataStayWithTheirTab)
 {
     TKVZTabList tabs;
