@@ -19,7 +19,6 @@ void TKVZCheckListBox::ListChanged(int index)
 {
     if (index == TCheckListItems::kReplaced)
         current_ = anchor_ = last_pressed_ = 0;
-    Rearrange();
     BeginAtCurrent();
 }
 
@@ -84,9 +83,10 @@ void TKVZCheckListBox::Resize()
     BeginAtCurrent();
 }
 
-// Scrolls the current text to the beginning, as far as there are others behind it.
+// Lays out anew, with the current text at the beginning as far as there are others behind it.
 void TKVZCheckListBox::BeginAtCurrent()
 {
+    Rearrange();
     KeepArranged();
     int const line = std::max(current_, 0) / grid_.per_line;
     v_scroll_->Value = line;

@@ -15,8 +15,8 @@ public:
 
     TCheckListItems Items;
 
-    Property<int> Columns{this, 0, &TKVZCheckListBox::Rearrange}; // 0: one that scrolls down
-    Property<int> ItemHeight{this, 13, &TKVZCheckListBox::Rearrange}; // the least
+    Property<int> Columns{this, 0, &TKVZCheckListBox::BeginAtCurrent}; // 0: one that scrolls down
+    Property<int> ItemHeight{this, 13, &TKVZCheckListBox::BeginAtCurrent}; // the least
     // Shows the check boxes; hidden ones can be ticked all the same.
     Property<bool> Check{this, true, &TKVZCheckListBox::Rearrange};
     Property<TFont> HotFont{this, {}, &TKVZCheckListBox::Rearrange};

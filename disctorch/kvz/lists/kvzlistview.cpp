@@ -62,7 +62,8 @@ void TKVZListView::FontChanged()
 void TKVZListView::SetThumbImages(TImageList* images)
 {
     SetImages(thumb_images_, images);
-    ViewChanged();
+    if (ViewStyle == vsSmallIcon && !images)
+        ViewStyle = vsList;
 }
 
 // What the items tell.

@@ -175,6 +175,9 @@ void TKVZListView::PaintHeader()
         PaintSkinHeader(header);
     else
         PaintFlatHeader(header);
+    // Else the control's border goes around it.
+    if (!ShowBorder && BorderStyle != sRect3D)
+        canvas_.FrameRect({0, 0, Width(), header.bottom}, LineColor());
 }
 
 void TKVZListView::PaintFlatHeader(const TRect& header)

@@ -79,6 +79,12 @@ void TKVZTabSet::SetImageList(TImageList* images)
 
 // Layout.
 
+void TKVZTabSet::BeginUpdate()
+{
+    if (updates_++ == 0)
+        seen_before_ = Picture();
+}
+
 void TKVZTabSet::EndUpdate()
 {
     updates_ = std::max(updates_ - 1, 0);

@@ -19,8 +19,8 @@ public:
 
     TKVZTabList Tabs;
     void SetTabs(const TStringList& captions); // the first is selected
-    // Between them nothing is laid out.
-    void BeginUpdate() { updates_++; }
+    // Between them nothing is laid out, and what was seen before stays.
+    void BeginUpdate();
     void EndUpdate();
     int TabIndex() const { return Tabs.Selected(); } // -1: none
     void SetTabIndex(int index);
@@ -122,6 +122,7 @@ private:
     std::vector<Span> spans_; // before scrolling
     int depth_ = 17; // of the tabs
     int updates_ = 0;
+    TBitmap seen_before_; // the updates
     int first_ = 0; // the first tab that is shown
     int last_first_ = 0; // when the last one has room
     int hot_ = -1;

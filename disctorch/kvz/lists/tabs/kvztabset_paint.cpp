@@ -12,6 +12,10 @@ TKVZTabSet::State TKVZTabSet::StateOf(int tab) const
 
 void TKVZTabSet::Paint()
 {
+    if (updates_ > 0) {
+        canvas_.Copy(0, 0, seen_before_, seen_before_.Area());
+        return;
+    }
     if (!Transparent) {
         TColor const color = ParentBackground ? Color : BackgroundColor;
         canvas_.FillRect(ClientRect(), DitherBackground ? ColorChannelsChange(color, 30) : color);

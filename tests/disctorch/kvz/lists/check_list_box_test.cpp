@@ -198,6 +198,19 @@ TEST_F(CheckListBoxTest, RowsHaveRoomForTheirTexts)
     EXPECT_EQ(rows, 3);
 }
 
+TEST_F(CheckListBoxTest, AnotherLayoutKeepsTheCurrentTextInView)
+{
+    box->SetItemIndex(5);
+    bool seen = false;
+    box->OnDrawItem = [&](TCanvas&, int index, const TRect&, bool) { seen |= index == 5; };
+    for (auto* property : {&box->ItemHeight, &box->Columns}) {
+        *property = 40;
+        seen = false;
+        form.Compose();
+        EXPECT_TRUE(seen);
+    }
+}
+
 TEST_F(CheckListBoxTest, TheCurrentTextStaysTheSelectedOne)
 {
     box->Items.Assign({"pear", "apple", "fig"});

@@ -529,6 +529,32 @@ TEST_F(ListViewTest, AnOwnerMayRememberWholeItems)
     EXPECT_THAT(Selected(), ElementsAre(5));
 }
 
+TEST_F(ListViewTest, NewThumbnailsLeaveThePersonWhereTheyAre)
+{
+    list->OnData = [](TKVZListItems*, TKVZListItem* item, int) { item->SetCaption("row"); };
+    list->OwnerData = true;
+    list->Items.SetCount(50);
+    Click(3);
+    person.Key(VK_SPACE);
+    person.TurnWheel(list, -2);
+    TPoint const before = Row(3);
+    list->SetThumbImages(new TImageList(&form, 60, 40));
+    EXPECT_EQ(Row(3), before);
+    EXPECT_THAT(Selected(), ElementsAre(3));
+    EXPECT_TRUE(list->Items[3]->Checked());
+    list->ViewStyle = vsSmallIcon;
+    list->SetThumbImages(nullptr);
+    EXPECT_EQ(list->ViewStyle, vsList);
+}
+
+TEST_F(ListViewTest, AFlatHeaderWithoutABorderAroundItHasItsOwn)
+{
+    list->BorderStyle = sFlatRect;
+    list->ColorBorder = clRed;
+    list->ShowBorder = false;
+    EXPECT_EQ(form.Compose().Pixel(50, 0), 0xFFFF0000);
+}
+
 TEST_F(ListViewTest, AListShowsAnItemInItsFirstColumn)
 {
     list->ViewStyle = vsList;

@@ -75,6 +75,7 @@ TEST_F(TabSetTest, ShowsNewTabsOnceItIsUpdated)
     AddTabs(1);
     TBitmap const before = form.Compose();
     tabs->BeginUpdate();
+    tabs->Tabs.Put(0, "another");
     AddTabs(500);
     tabs->SetTabIndex(400);
     EXPECT_EQ(form.Compose(), before);
