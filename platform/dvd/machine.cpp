@@ -18,65 +18,9 @@ bool IsCalculation(const Command& command)
     return KindOf(command) == kCalculate || KindOf(command) == kCalculateWithNumber;
 }
 
-}
-
-size_t Machine::RunBefore(size_t number)
+bool Holds(int comparison, uint16_t value, uint16_t other)
 {
-    has_guessed_ = false;
-    size_t const target = Run(set_.pgcs[number - 1].before, number).value_or(0);
-    // A check of the player's region or language may lead to a warning. As a title of its own, that is not lost.
-    auto const begins_there = [&](auto& chapters) { return !chapters.empty() && chapters[0].pgc == target; };
-    return has_guessed_ && std::ranges::any_of(set_.titles, begins_there) ? 0 : target;
-}
-
-size_t Machine::RunAfter(size_t number)
-{
-    const Pgc& chain = set_.pgcs[number - 1];
-    return Run(chain.after, number).value_or(chain.next);
-}
-
-std::optional<size_t> Machine::Run(const std::vector<Command>& commands, size_t number)
-{
-    constexpr uint8_t kGoTo = 1, kBreak = 2;
-    // Whatever else a loop may wait for, it is not there.
-    constexpr int kMostSteps = 1000;
-    size_t next = 0;
-    for (int step = 0; step < kMostSteps && next < commands.size(); step++) {
-        const Command& command = commands[next++];
-        if (!Applies(command))
-            continue;
-        uint8_t const kind = KindOf(command);
-        if (IsCalculation(command))
-            Calculate(command);
-        else if (kind == kLink || kind == kJump)
-            return Target(command, number);
-        else if (kind == kControl && (command[1] & 0x0F) == kGoTo)
-            next = std::max<size_t>(command[7], 1) - 1;
-        else if (kind == kControl && (command[1] & 0x0F) == kBreak)
-            break;
-    }
-    return std::nullopt;
-}
-
-// Those of the system are not kept.
-uint16_t Machine::Register(uint8_t number)
-{
-    has_guessed_ |= number >= 0x80;
-    return number < registers_.size() ? registers_[number] : 0;
-}
-
-uint16_t Machine::Operand(const Command& command, size_t place, bool is_register)
-{
-    return is_register ? Register(command[place + 1]) : static_cast<uint16_t>(command[place] << 8 | command[place + 1]);
-}
-
-bool Machine::Applies(const Command& command)
-{
-    // What is compared lies in the bytes that the rest of the command leaves free.
-    bool const is_jump = KindOf(command) == kJump, calculates = IsCalculation(command);
-    uint16_t const value = Register(command[is_jump ? 6 : calculates ? 2 : 3]);
-    uint16_t const other = is_jump ? Register(command[7]) : Operand(command, calculates ? 6 : 4, !(command[1] & 0x80));
-    switch (command[1] >> 4 & 7) {
+    switch (comparison) {
     case 1:
         return value & other;
     case 2:
@@ -96,13 +40,107 @@ bool Machine::Applies(const Command& command)
     }
 }
 
+// Whatever else a loop may wait for, it is not there.
+constexpr int kMostSteps = 1000;
+
+}
+
+size_t Machine::RunBefore(size_t number)
+{
+    auto const& commands = set_.pgcs[number - 1].before;
+    steps_left_ = kMostSteps;
+    has_guessed_ = false;
+    Machine chosen = *this;
+    size_t const target = Run(commands, number).value_or(0);
+    auto const begins_there = [&](auto& chapters) { return !chapters.empty() && chapters[0].pgc == target; };
+    if (std::ranges::none_of(set_.titles, begins_there))
+        return target;
+    // As a title of its own, that is not lost. A check of the player's region or language may lead to a warning.
+    if (has_guessed_)
+        return 0;
+    // Who has chosen the title in a menu may not get there.
+    chosen.has_chosen_ = true;
+    return chosen.Run(commands, number) == target || ComesBack(number, target) ? target : 0;
+}
+
+size_t Machine::RunAfter(size_t number)
+{
+    const Pgc& chain = set_.pgcs[number - 1];
+    steps_left_ = kMostSteps;
+    return Run(chain.after, number).value_or(chain.next);
+}
+
+std::optional<size_t> Machine::Run(const std::vector<Command>& commands, size_t number)
+{
+    constexpr uint8_t kGoTo = 1, kBreak = 2;
+    size_t next = 0;
+    for (; steps_left_ > 0 && next < commands.size(); steps_left_--) {
+        const Command& command = commands[next++];
+        if (!Applies(command))
+            continue;
+        uint8_t const kind = KindOf(command);
+        if (IsCalculation(command))
+            Calculate(command);
+        else if (kind == kLink || kind == kJump)
+            return Target(command, number);
+        else if (kind == kControl && (command[1] & 0x0F) == kGoTo)
+            next = std::max<size_t>(command[7], 1) - 1;
+        else if (kind == kControl && (command[1] & 0x0F) == kBreak)
+            break;
+    }
+    return std::nullopt;
+}
+
+bool Machine::ComesBack(size_t number, size_t detour) const
+{
+    Machine player = *this;
+    size_t chain = detour;
+    for (size_t i = 0; i < set_.pgcs.size() && chain >= 1 && chain <= set_.pgcs.size() && chain != number; i++) {
+        const Pgc& played = set_.pgcs[chain - 1];
+        size_t const next = player.Run(played.before, chain).value_or(0);
+        chain = next ? next : player.Run(played.after, chain).value_or(played.next);
+    }
+    // The way back may lead through a menu, but then the link is taken no more.
+    player.steps_left_ = kMostSteps;
+    return player.Run(set_.pgcs[number - 1].before, number).value_or(0) == 0;
+}
+
+// Those of the system are not kept.
+uint16_t Machine::Register(uint8_t number)
+{
+    has_guessed_ |= number >= 0x80;
+    asks_menu_ |= number < registers_.size() && !is_set_[number];
+    return number < registers_.size() ? registers_[number] : 0;
+}
+
+uint16_t Machine::Operand(const Command& command, size_t place, bool is_register)
+{
+    return is_register ? Register(command[place + 1]) : static_cast<uint16_t>(command[place] << 8 | command[place + 1]);
+}
+
+bool Machine::Applies(const Command& command)
+{
+    asks_menu_ = false;
+    // What is compared lies in the bytes that the rest of the command leaves free.
+    bool const is_jump = KindOf(command) == kJump, calculates = IsCalculation(command);
+    uint16_t const value = Register(command[is_jump ? 6 : calculates ? 2 : 3]);
+    uint16_t const other = is_jump ? Register(command[7]) : Operand(command, calculates ? 6 : 4, !(command[1] & 0x80));
+    int const comparison = command[1] >> 4 & 7;
+    return Holds(comparison, value, other) != (comparison && asks_menu_ && has_chosen_);
+}
+
 void Machine::Calculate(const Command& command)
 {
-    uint16_t& value = registers_[command[3] % registers_.size()];
+    asks_menu_ = false;
+    size_t const number = command[3] % registers_.size();
+    uint16_t& value = registers_[number];
     int64_t const other = Operand(command, 4, KindOf(command) == kCalculate);
     auto const set = [&](int64_t result) { value = static_cast<uint16_t>(std::clamp<int64_t>(result, 0, 0xFFFF)); };
-    switch (command[0] & 0x0F) {
-    case 1:
+    constexpr uint8_t kCopy = 1;
+    uint8_t const operation = command[0] & 0x0F;
+    is_set_[number] = !asks_menu_ && (operation == kCopy || is_set_[number]);
+    switch (operation) {
+    case kCopy:
         return set(other);
     case 3:
         return set(value + other);

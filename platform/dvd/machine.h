@@ -3,6 +3,8 @@
 
 #include "ifo.h"
 
+#include <bitset>
+
 namespace dvd {
 
 // Its registers are empty at first, as when nobody chose anything in a menu.
@@ -18,6 +20,8 @@ public:
 private:
     // Nothing when no link applies.
     std::optional<size_t> Run(const std::vector<Command>& commands, size_t number);
+    // Whether a player that left a chain before its first picture gets back to it, as from an intro.
+    bool ComesBack(size_t number, size_t detour) const;
     bool Applies(const Command& command);
     void Calculate(const Command& command);
     size_t Target(const Command& command, size_t number) const;
@@ -28,7 +32,11 @@ private:
 
     const TitleSet& set_;
     std::array<uint16_t, 16> registers_{};
+    std::bitset<16> is_set_; // by the commands that ran; what the other registers hold is up to the menus
+    int steps_left_ = 0;
     bool has_guessed_ = false; // at a register of the system
+    bool asks_menu_ = false; // the last command, which read a register that is not set
+    bool has_chosen_ = false; // somebody, in a menu: all conditions that ask it turn out the other way
 };
 
 }
