@@ -186,14 +186,12 @@ std::vector<FilmName> OtherFilms(const base::Path& path)
 std::optional<int64_t> LengthOfLostChain(const base::Path& path)
 {
     Disc const disc = FindDisc(path);
-    auto const films = FilmsOf(disc);
+    auto const films = disc.title ? std::nullopt : FilmsOf(disc);
     if (!films)
         return std::nullopt;
     Playback longest;
     int title_set = 0;
     for (const TitleFilm& film : *films) {
-        if (disc.title && size_t(&film - films->data()) != disc.title - 1)
-            continue;
         for (size_t number = 1; number <= film.set->pgcs.size(); number++) {
             if (Playback chain = PlayChain(*film.set, number); chain.length > longest.length) {
                 longest = std::move(chain);

@@ -33,7 +33,7 @@ struct FilmName {
 // Where a path stands for the longest of several films, the others.
 std::vector<FilmName> OtherFilms(const base::Path& path);
 // In ticks, when no title's film holds the longest chain: a menu may lead to it, or a link that is not known here.
-// Where the path names a title, only its title set counts.
+// Nothing, too, where the path names a title.
 std::optional<int64_t> LengthOfLostChain(const base::Path& path);
 
 }

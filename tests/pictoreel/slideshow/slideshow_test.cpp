@@ -389,6 +389,8 @@ TEST_F(Slideshow, LeavesOutNoMainFilmOfADvdWithoutAWord)
     auto const unnamed = run({{{1, 1}}});
     EXPECT_EQ(unnamed.exit_code, 1);
     EXPECT_THAT(unnamed.output, testing::HasSubstr(path + "' has a recording (0:03) that none of its titles"));
+    auto const chosen = Run({disc, path + "#1"});
+    EXPECT_EQ(chosen.exit_code, 0) << chosen.output;
     // The first title leads to the second, but not through all of its chapters.
     auto const named = run({{{1, 1}}, {{2, 1}, {3, 1}}});
     EXPECT_EQ(named.exit_code, 0);
