@@ -191,7 +191,10 @@ std::optional<int64_t> LengthOfLostChain(const base::Path& path)
         return std::nullopt;
     Playback longest;
     int title_set = 0;
+    std::set<int> searched;
     for (const TitleFilm& film : *films) {
+        if (!searched.insert(film.title_set).second)
+            continue;
         for (size_t number = 1; number <= film.set->pgcs.size(); number++) {
             if (Playback chain = PlayChain(*film.set, number); chain.length > longest.length) {
                 longest = std::move(chain);
