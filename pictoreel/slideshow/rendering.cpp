@@ -64,9 +64,10 @@ public:
         stopped = true;
         something_happened.release();
     }
-    void OnNewDestinationFile(Converter*, const std::string&) override { }
+    void OnNewDestinationFile(Converter* job, const std::string&) override { has_checked = job->GetProgress() > 1; }
 
     std::atomic<int32_t> error = 0;
+    std::atomic<bool> has_checked = false; // clips, and begins to write only now
     std::atomic<bool> stopped = false;
 };
 
@@ -80,8 +81,15 @@ public:
     }
     void Show(double percent_of_album, const TimeLine& album)
     {
-        double const share = (finished_ + album.GetDuration() * percent_of_album / 100) / total_;
-        progress_.Show(share, share > 0.01 ? watch_.Seconds() * (1 - share) / share : 0);
+        share_ = (finished_ + album.GetDuration() * percent_of_album / 100) / total_;
+        double const measured = share_ - measured_from_;
+        progress_.Show(share_, measured > 0.01 ? watch_.Seconds() * (1 - share_) / measured : 0);
+    }
+    // The time that is left follows from the pace since then.
+    void MeasureAnew()
+    {
+        measured_from_ = share_;
+        watch_.Restart();
     }
     void Finish(const TimeLine& album) { finished_ += album.GetDuration(); }
 
@@ -90,6 +98,8 @@ private:
     base::Stopwatch watch_;
     double total_ = 0;
     double finished_ = 0;
+    double share_ = 0;
+    double measured_from_ = 0;
 };
 
 // Where the film of a DVD has chapters, but for the first.
@@ -144,6 +154,9 @@ bool RenderAlbum(TimeLine& album, int number, const VideoFormat& format, const D
 
     while (!listener.stopped && !interrupted) {
         something_happened.acquire();
+        // Writing takes longer than checking, above all when the clips have to be encoded.
+        if (listener.has_checked.exchange(false))
+            all.MeasureAnew();
         if (listener.error == 0)
             all.Show(listener.stopped ? 100 : job.GetProgress(), album);
     }

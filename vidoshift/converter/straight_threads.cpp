@@ -11,6 +11,9 @@ namespace {
 // About five frames with their sound.
 constexpr size_t kQueuedPackets = 15;
 
+// About right for clips on a slow drive, of which some may be read from memory the second time.
+constexpr double kCheckingShare = 0.5;
+
 }
 
 bool WritingThread::Write(const Packet& packet)
@@ -106,6 +109,12 @@ void CCompressedThread::Run()
         SetError(kCompositionNotOpened);
 }
 
+int32_t CCompressedThread::Progress() const
+{
+    double const checked = std::min<double>(checked_, 1) * 1'000'000;
+    return static_cast<int32_t>(checked * kCheckingShare + CSingleThread::Progress() * (1 - kCheckingShare));
+}
+
 // The clips were made for something else; only all of their pictures show whether they come evenly, and whether
 // a DVD player takes them.
 bool CCompressedThread::CanPassOn()
@@ -114,6 +123,8 @@ bool CCompressedThread::CanPassOn()
     if (!source.Open(*this, {.compressed = true, .audio = false}))
         return false;
     bool const is_for_dvd = GetSettings().WritesDvdFolder();
+    double const duration = std::max(source.VideoDuration(), 1.0);
+    double time = 0;
     EvenStream even;
     DvdStream dvd;
     while (ShouldContinue()) {
@@ -125,6 +136,8 @@ bool CCompressedThread::CanPassOn()
         auto const picture = read.As<IKIVCompressedVideoFrame>();
         if (!picture || !even.Take(*picture) || (is_for_dvd && !dvd.Take(*picture)))
             return false;
+        time += picture->Duration();
+        checked_ = time / duration;
     }
     return even.Finish() && (!is_for_dvd || dvd.Finish());
 }

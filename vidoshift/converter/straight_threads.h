@@ -47,10 +47,13 @@ class CCompressedThread final : public CSingleThread {
 public:
     using CSingleThread::CSingleThread;
     ~CCompressedThread() override { Stop(); }
+    int32_t Progress() const override;
 
 private:
     void Run() override;
     bool CanPassOn();
+
+    std::atomic<double> checked_ = 0; // as a share of the composition
 };
 
 // Reads ahead for CMultiThread.

@@ -117,7 +117,7 @@ try {
     reason_.clear();
     missing_effects_ = MissingEffects(document);
     thumbnail_ = settings.thumbnail;
-    last_progress_ = 0;
+    first_progress_ = last_progress_ = 0;
     stopwatch_.Restart();
     if (!pipeline->Start(thread_priority_))
         return ThreadMissing(kOtherFailure).reason;
@@ -187,9 +187,9 @@ HRESULT CKIVUniversalConverter::GetAdditionalParam(BSTR ParamName, VARIANT* Para
 // In seconds.
 double CKIVUniversalConverter::EstimatedTime() const
 {
-    if (!pipeline_ || !pipeline_->IsRunning() || last_progress_ <= 1)
+    if (!pipeline_ || !pipeline_->IsRunning() || last_progress_ <= first_progress_ + 1)
         return 0;
-    return stopwatch_.Seconds() * (double(kWhole) - last_progress_) / last_progress_;
+    return stopwatch_.Seconds() * (double(kWhole) - last_progress_) / (last_progress_ - first_progress_);
 }
 
 HRESULT CKIVUniversalConverter::_OnTimer()
@@ -212,7 +212,8 @@ HRESULT CKIVUniversalConverter::_OnTimer()
 
 void CKIVUniversalConverter::ReportProgress()
 {
-    int32_t const progress = std::min(pipeline_->Progress(), kWhole - 1);
+    int64_t const done = int64_t(pipeline_->Progress()) * (kWhole - first_progress_) / kWhole;
+    int32_t const progress = std::min(first_progress_ + static_cast<int32_t>(done), kWhole - 1);
     if (progress > last_progress_) {
         last_progress_ = progress;
         Fire(Events::kOnProcess, {com::Variant::Int(progress)});
@@ -256,6 +257,7 @@ bool CKIVUniversalConverter::StartEncoding()
     auto pipeline = std::move(encoding_pipeline_);
     if (!pipeline || !pipeline->Start(thread_priority_))
         return false;
+    first_progress_ = last_progress_;
     stopwatch_.Restart();
     pipeline_ = std::move(pipeline);
     return true;

@@ -46,6 +46,7 @@ private:
     // Takes over when the frames cannot be passed on.
     std::unique_ptr<UniversalConverter::CThread> encoding_pipeline_;
     base::Stopwatch stopwatch_;
+    int32_t first_progress_ = 0; // where the running pipeline began
     int32_t last_progress_ = 0;
     int32_t thread_priority_ = 2;
     UniversalConverter::Thumbnail thumbnail_;

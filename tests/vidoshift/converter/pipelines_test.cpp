@@ -2,6 +2,8 @@
 
 #include "conversion.h"
 
+#include "vidoshift/converter/straight_threads.h"
+
 #include <fstream>
 
 namespace vidoshift::UniversalConverter {
@@ -242,6 +244,14 @@ TEST(Pipelines, PassOnNoClipThatPausesOrHidesPictures)
         EXPECT_EQ(passed.error, passes ? kNoError : kCompositionNotOpened);
         if (passes)
             continue;
+        // It may have taken long to find out.
+        if (clip == paused) {
+            CCompressedThread check(0, {ReadJobSettings(ConverterDocument(source, format, {chosen, 3, 0})), {}, {}});
+            check.Start(0);
+            while (check.IsRunning())
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            EXPECT_GT(check.Progress(), 0);
+        }
         Render(ConverterDocument(source, format, {chosen, -1, 0}));
         Render(ConverterDocument(source, format, {encoded, 0, 0}));
         EXPECT_EQ(media::NumbersIn(chosen), media::NumbersIn(encoded));
