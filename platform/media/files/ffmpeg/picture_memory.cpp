@@ -110,7 +110,7 @@ void PictureMemory::Listen(void* sender, int level, const char* message, va_list
         auto const tells = [&](std::string_view start) { return std::string_view(message).starts_with(start); };
         if (decoder.get_buffer2 == Serve && std::ranges::any_of(kConcealed, tells)) {
             auto& self = *static_cast<PictureMemory*>(decoder.opaque);
-            (decoder.reordered_opaque == kMayBreakOff ? self.breaks_off_ : self.has_concealed_) = true;
+            (decoder.reordered_opaque == kMayBeUnfinished ? self.has_unfinished_ : self.has_concealed_) = true;
         }
     }
     av_log_default_callback(sender, level, message, values);

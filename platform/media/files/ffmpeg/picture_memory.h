@@ -29,10 +29,10 @@ public:
     }
     // Whether the decoder made up some of a picture since the last call.
     bool TakeConcealed() { return has_concealed_.exchange(false); }
-    // Whether it made up some of the picture in a packet that was sent with this as its `reordered_opaque`, as the last
-    // one of a recording may break off.
-    static constexpr int64_t kMayBreakOff = 1;
-    bool BreaksOff() const { return breaks_off_; }
+    // Whether it made up some of the picture in a packet that was sent with this as its `reordered_opaque`, as
+    // recordings may stop amid their last one.
+    static constexpr int64_t kMayBeUnfinished = 1;
+    bool HasUnfinished() const { return has_unfinished_; }
     // For av_log_set_callback(): FFmpeg's messages tell of such pictures. It also marks them, but with several threads
     // sometimes only after it has handed them out.
     static void Listen(void* sender, int level, const char* message, va_list values);
@@ -46,7 +46,7 @@ private:
     size_t size_ = 0; // of the pool's pieces
     std::atomic<bool> ran_out_ = false;
     std::atomic<bool> has_concealed_ = false;
-    std::atomic<bool> breaks_off_ = false;
+    std::atomic<bool> has_unfinished_ = false;
 };
 
 }

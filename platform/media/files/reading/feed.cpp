@@ -11,7 +11,7 @@ namespace media::files {
 void Feed::Start(PacketHandle first)
 {
     next_ = std::move(first);
-    has_ended_ = breaks_off_ = false;
+    has_ended_ = ends_unfinished_ = false;
     time_ = AV_NOPTS_VALUE;
 }
 
@@ -83,7 +83,7 @@ int Feed::Checked(AVCodecContext& decoder, int answer)
     // Sound often begins amid a block. Pictures are decoded from whole ones on.
     if (error >= 0 || error == AVERROR(EAGAIN) || error == AVERROR_EOF || decoder.codec_type != AVMEDIA_TYPE_VIDEO)
         return error;
-    if (decoder.reordered_opaque != PictureMemory::kMayBreakOff || std::exchange(breaks_off_, true))
+    if (decoder.reordered_opaque != PictureMemory::kMayBeUnfinished || std::exchange(ends_unfinished_, true))
         input_.NoteDamage();
     return error;
 }
@@ -94,7 +94,7 @@ void Feed::SendNext(AVCodecContext& decoder)
     has_ended_ = !packet;
     if (packet)
         next_ = input_.ReadNext();
-    decoder.reordered_opaque = !next_ && EndsAnywhere() ? PictureMemory::kMayBreakOff : 0;
+    decoder.reordered_opaque = !next_ && EndsAnywhere() ? PictureMemory::kMayBeUnfinished : 0;
     if (packet && decoder.codec_type == AVMEDIA_TYPE_VIDEO) {
         if (packet->dts != AV_NOPTS_VALUE && packet->pos >= 0) {
             position_ = packet->pos;

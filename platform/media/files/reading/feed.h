@@ -18,7 +18,7 @@ public:
     // The decoder has got the last packet.
     bool HasEnded() const { return has_ended_; }
     // Nothing useful came out of the last packet, as where a recording was stopped.
-    bool BreaksOff() const { return breaks_off_; }
+    bool EndsUnfinished() const { return ends_unfinished_; }
 
 private:
     bool EndsAnywhere() const;
@@ -31,7 +31,7 @@ private:
     std::unique_ptr<Input> sound_; // the same recording, once its pictures have paused
     PacketHandle next_; // waits until it is known whether another follows; nothing at the end
     bool has_ended_ = false;
-    bool breaks_off_ = false;
+    bool ends_unfinished_ = false;
     // Of the last packet that told them.
     int64_t position_ = 0;
     int64_t time_ = AV_NOPTS_VALUE; // of decoding

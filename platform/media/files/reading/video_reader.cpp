@@ -87,9 +87,9 @@ bool VideoReader::Decode(Picture& picture)
     picture.begin = stamp == AV_NOPTS_VALUE ? end_ : std::max(input_.ToMs(stamp, stream_) - delay_, earliest);
     picture.end = picture.begin + length;
     end_ = picture.end;
-    // The last picture of a recording that breaks off amid it is left out.
-    bool const is_last = frame->reordered_opaque == PictureMemory::kMayBreakOff;
-    if (is_last && next_ && (feed_.BreaksOff() || picture_memory_.BreaksOff()))
+    // The last picture of a recording that stopped amid it is left out.
+    bool const is_last = frame->reordered_opaque == PictureMemory::kMayBeUnfinished;
+    if (is_last && next_ && (feed_.EndsUnfinished() || picture_memory_.HasUnfinished()))
         return Decode(picture);
     picture.frame = std::move(frame);
     return true;
