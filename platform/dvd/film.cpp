@@ -119,7 +119,7 @@ bool Film::Join(const std::vector<Playback::Scene>& scenes, const std::set<uint3
         bool const goes_on = before && before->still == 0 && cell.vob == before->cell.vob &&
             cell.first_sector == before->cell.last_sector + 1;
         int64_t clock_shift = goes_on ? pieces_.back().clock_shift : 0;
-        uint64_t cut_off_group = 0;
+        uint64_t broken_link = 0;
         if (!goes_on) {
             auto const first = TimeOfUnit(cell.first_sector);
             if (!first || !finish())
@@ -129,11 +129,11 @@ bool Film::Join(const std::vector<Playback::Scene>& scenes, const std::set<uint3
             auto const group = is_cut ? FindGroup(cell.first_sector) : std::nullopt;
             if (group && group->is_open && group->begin > first->begin) {
                 clock_shift = now - group->begin;
-                cut_off_group = pack_count_ + group->pack;
+                broken_link = pack_count_ + group->pack;
             }
         }
         for (auto [first_sector, sectors] : stretches) {
-            pieces_.push_back({pack_count_, first_sector, sectors, clock_shift, cut_off_group});
+            pieces_.push_back({pack_count_, first_sector, sectors, clock_shift, broken_link});
             pack_count_ += sectors;
         }
         if (chapters.contains(cell.first_sector))
@@ -222,8 +222,8 @@ size_t Film::Read(uint64_t first_pack, std::span<uint8_t> packs) const
     for (size_t i = 0; i < count; i++) {
         Pack const pack(&packs[i * kSectorSize], kSectorSize);
         MoveClock(pack, piece->clock_shift);
-        if (first_pack + i == piece->cut_off_group)
-            MarkAsCutOff(pack);
+        if (first_pack + i == piece->broken_link)
+            MarkBrokenLink(pack);
         if (shape_)
             SetPictureShape(pack, *shape_);
     }

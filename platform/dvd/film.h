@@ -64,7 +64,7 @@ private:
         uint64_t sectors;
         int64_t clock_shift;
         // The pack with the pictures that lean on others which are left out; 0 for none.
-        uint64_t cut_off_group;
+        uint64_t broken_link;
     };
     struct ChapterStart {
         uint32_t first_sector;

@@ -12,7 +12,7 @@ constexpr size_t kPacketStart = 6;
 // In the eighth byte of a packet.
 constexpr uint8_t kHasTime = 0x80, kHasDecodingTime = 0x40;
 // In the last byte of a group's header.
-constexpr uint8_t kIsClosed = 0x40, kIsCutOff = 0x20;
+constexpr uint8_t kIsClosed = 0x40, kBrokenLink = 0x20;
 
 enum PacketId : uint8_t { kPackStart = 0xBA, kPrivateStream1 = 0xBD, kPadding = 0xBE, kNavigation = 0xBF };
 
@@ -137,9 +137,9 @@ std::optional<PictureGroup> ReadPictureGroup(Pack pack)
     return found;
 }
 
-void MarkAsCutOff(Pack pack)
+void MarkBrokenLink(Pack pack)
 {
-    ForEachGroup(pack, [](auto, uint8_t& flags) { flags |= kIsCutOff; });
+    ForEachGroup(pack, [](auto, uint8_t& flags) { flags |= kBrokenLink; });
 }
 
 std::array<uint8_t, kSectorSize> MakeOpeningPack(std::span<const uint8_t> subpicture_streams, int64_t time)

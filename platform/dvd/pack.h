@@ -41,8 +41,8 @@ struct PictureGroup {
     int64_t begin;
 };
 std::optional<PictureGroup> ReadPictureGroup(Pack pack);
-// What an open group leans on is not there.
-void MarkAsCutOff(Pack pack);
+// What an open group leans on is not there, which MPEG calls a broken link.
+void MarkBrokenLink(Pack pack);
 
 // Announces streams of sub-pictures, by a picture each that shows nothing at this time.
 std::array<uint8_t, kSectorSize> MakeOpeningPack(std::span<const uint8_t> subpicture_streams, int64_t time);

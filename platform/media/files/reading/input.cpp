@@ -458,7 +458,7 @@ void Input::Select(const std::vector<int>& streams)
 bool Input::IsShown(AVPacket& packet)
 {
     bool const is_picture = film_ && !video_.empty() && packet.stream_index == video_[0].stream;
-    return !is_picture || cut_off_groups_.Take(packet);
+    return !is_picture || broken_links_.Take(packet);
 }
 
 HRESULT Input::Read(AVPacket& packet)
@@ -479,7 +479,7 @@ PacketHandle Input::ReadNext()
 
 void Input::Seek(int stream, double ms, bool any_picture)
 {
-    cut_off_groups_ = {};
+    broken_links_ = {};
     if (clock_.recordings.AreSeveral())
         return clock_.recordings.Seek(*context_, stream, ms > 0 ? ms + clock_.beginning : -HUGE_VAL);
     AVRational const base = stream < 0 ? AVRational{1, AV_TIME_BASE} : Stream(stream).time_base;

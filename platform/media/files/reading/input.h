@@ -101,7 +101,7 @@ private:
 
     base::Path path_;
     std::shared_ptr<const dvd::Film> film_;
-    CutOffGroups cut_off_groups_;
+    BrokenLinks broken_links_;
     std::unique_ptr<Bytes> bytes_;
     int64_t position_ = 0;
     std::unique_ptr<AVFormatContext, Close> context_;

@@ -236,9 +236,9 @@ void Describe(const dvd::Film& film, AVFormatContext& context)
     }
 }
 
-bool CutOffGroups::Take(AVPacket& picture)
+bool BrokenLinks::Take(AVPacket& picture)
 {
-    constexpr uint8_t kPicture = 0x00, kGroup = 0xB8, kIsClosed = 0x40, kIsCutOff = 0x20;
+    constexpr uint8_t kPicture = 0x00, kGroup = 0xB8, kIsClosed = 0x40, kBrokenLink = 0x20;
     if (av_packet_make_writable(&picture) < 0)
         throw std::bad_alloc();
     std::span const bytes(picture.data, static_cast<size_t>(picture.size));
@@ -247,9 +247,9 @@ bool CutOffGroups::Take(AVPacket& picture)
         return true;
     int const shown = header[4] << 2 | header[5] >> 6;
     if (auto const group = FindHeader(bytes.first(bytes.size() - header.size()), kGroup); !group.empty()) {
-        first_shown_ = group[7] & kIsCutOff ? shown : 0;
+        first_shown_ = group[7] & kBrokenLink ? shown : 0;
         if (first_shown_ > 0)
-            group[7] ^= kIsCutOff | kIsClosed;
+            group[7] ^= kBrokenLink | kIsClosed;
         // Its decoder has less to do before it is shown.
         if (picture.dts != AV_NOPTS_VALUE)
             picture.dts += first_shown_ * picture.duration;

@@ -35,7 +35,7 @@ void Describe(const dvd::Film& film, AVFormatContext& context);
 
 // Where a film goes on amid a recording, leaves out the pictures that lean on others which are not there. The rest of
 // their group becomes a whole one.
-class CutOffGroups {
+class BrokenLinks {
 public:
     // Takes all pictures in the order of decoding; false for those to be left out.
     bool Take(AVPacket& picture);
