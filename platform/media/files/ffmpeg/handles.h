@@ -20,6 +20,7 @@ struct Free {
     void operator()(AVPacket* packet) const { av_packet_free(&packet); }
     void operator()(AVCodecContext* codec) const { avcodec_free_context(&codec); }
     void operator()(AVCodecParameters* parameters) const { avcodec_parameters_free(&parameters); }
+    void operator()(AVCodecParserContext* parser) const { av_parser_close(parser); }
     void operator()(AVBSFContext* filter) const { av_bsf_free(&filter); }
     void operator()(SwrContext* resampler) const { swr_free(&resampler); }
 };

@@ -53,13 +53,9 @@ int DescribeInsteadOfDecoding(AVCodecContext* decoder, AVFrame* frame, int)
     return AVERROR_EXIT;
 }
 
-struct CloseParser {
-    void operator()(AVCodecParserContext* parser) const { av_parser_close(parser); }
-};
-
 AVFieldOrder FieldOrderOf(const AVPacket& packet, AVCodecContext& decoder)
 {
-    std::unique_ptr<AVCodecParserContext, CloseParser> const parser(av_parser_init(decoder.codec_id));
+    Handle<AVCodecParserContext> const parser(av_parser_init(decoder.codec_id));
     if (!parser)
         return decoder.field_order;
     parser->flags |= PARSER_FLAG_COMPLETE_FRAMES;

@@ -25,10 +25,6 @@ public:
     HRESULT Read(ComPtr<IKIVCompressedVideoFrame>& frame);
 
 private:
-    struct CloseParser {
-        void operator()(AVCodecParserContext* parser) const { av_parser_close(parser); }
-    };
-
     struct Picture {
         PacketHandle packet;
         int32_t type;
@@ -47,7 +43,7 @@ private:
     Handle<AVBSFContext> filter_;
     std::vector<uint8_t> headers_; // the last that the stream had
     CodecHandle parsed_;
-    std::unique_ptr<AVCodecParserContext, CloseParser> parser_;
+    Handle<AVCodecParserContext> parser_;
     std::deque<Picture> ahead_; // the first is the next, and has its time stamp
     double end_ = 0;
     std::priority_queue<double, std::vector<double>, std::greater<>> shown_; // later than what is decoded, ms
