@@ -2,6 +2,7 @@
 
 #include "cut_off.h"
 #include "first_frames.h"
+#include "sound_blocks.h"
 
 #include "platform/media/video_file.h"
 
@@ -463,11 +464,19 @@ bool Input::IsShown(AVPacket& packet)
 
 HRESULT Input::Read(AVPacket& packet)
 {
-    do {
-        if (!ReadPacket(*context_, packet))
-            return S_FALSE;
-    } while (!IsShown(packet));
-    clock_.recordings.Place(packet, Stream(packet.stream_index));
+    if (blocks_.empty()) {
+        do {
+            if (!ReadPacket(*context_, packet))
+                return S_FALSE;
+        } while (!IsShown(packet));
+        clock_.recordings.Place(packet, Stream(packet.stream_index));
+        blocks_ = BlocksIn(packet, Stream(packet.stream_index));
+    }
+    if (!blocks_.empty()) {
+        av_packet_unref(&packet);
+        av_packet_move_ref(&packet, blocks_.front().get());
+        blocks_.erase(blocks_.begin());
+    }
     return S_OK;
 }
 
@@ -480,6 +489,7 @@ PacketHandle Input::ReadNext()
 void Input::Seek(int stream, double ms, bool any_picture)
 {
     broken_links_ = {};
+    blocks_.clear();
     if (clock_.recordings.AreSeveral())
         return clock_.recordings.Seek(*context_, stream, ms > 0 ? ms + clock_.beginning : -HUGE_VAL);
     AVRational const base = stream < 0 ? AVRational{1, AV_TIME_BASE} : Stream(stream).time_base;

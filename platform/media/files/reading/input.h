@@ -105,6 +105,7 @@ private:
     std::unique_ptr<Bytes> bytes_;
     int64_t position_ = 0;
     std::unique_ptr<AVFormatContext, Close> context_;
+    std::vector<PacketHandle> blocks_; // behind the packet that was read last, and from the same one in the file
     FileClock clock_;
     bool is_cut_off_ = false;
     std::vector<Track> video_;

@@ -292,6 +292,44 @@ TEST(FileReader, GivesEverySampleItsPlace)
     }
 }
 
+// Old phones put five blocks into each packet.
+TEST(FileReader, HearsAllBlocksOfAPacket)
+{
+    struct {
+        const char* mark; // in front of a bare stream
+        char kind; // in front of each block; tells its size
+        uint32_t size;
+        uint32_t samples;
+    } const cases[] = {{"#!AMR\n", 0x3C, 32, 160}, {"#!AMR-WB\n", 0x44, 61, 320}};
+    constexpr uint32_t kBlocks = 100, kTogether = 5;
+    TemporaryFolder const folder;
+    std::string const stream = folder / "stream.amr", single = folder / "single.3gp", joined = folder / "joined.3gp";
+    for (auto& c : cases) {
+        std::string sound = c.mark;
+        for (uint32_t i = 0; i < kBlocks; i++)
+            sound += c.kind + std::string(c.size - 1, static_cast<char>(i * 37));
+        std::ofstream(stream, std::ios::binary) << sound;
+        OutputOf({"ffmpeg", "-v", "error", "-y", "-i", stream, "-c", "copy", single});
+
+        // The blocks lie one behind the other; tables say where a packet ends.
+        std::string file = *base::ReadFile(single);
+        auto const change = [&](const char* table, size_t place, uint32_t value) {
+            for (size_t i = 0, begin = file.find(table) + place; i < 4; i++)
+                file[begin + i] = static_cast<char>(value >> (24 - 8 * i));
+        };
+        change("stsz", 8, c.size * kTogether);
+        change("stsz", 12, kBlocks / kTogether);
+        change("stts", 12, kBlocks / kTogether);
+        change("stts", 16, c.samples * kTogether);
+        change("stsc", 16, kBlocks / kTogether);
+        std::ofstream(joined, std::ios::binary) << file;
+
+        auto const whole = ReadSound(*Open(single), 100);
+        EXPECT_EQ(whole.size(), kBlocks * c.samples);
+        EXPECT_EQ(ReadSound(*Open(joined), 100), whole) << c.mark;
+    }
+}
+
 TEST(FileReader, PicturesAndSoundDoNotDisturbEachOther)
 {
     base::TempFolder const folder;
