@@ -58,7 +58,7 @@ ComPtr<IKIVVideoFormat> VideoFormatOf(AVFormatContext& context, int index)
 {
     AVStream& stream = *context.streams[index];
     auto const& parameters = *stream.codecpar;
-    PictureConverter const pictures(stream);
+    PictureConverter const pictures(context, stream);
     // Turned pictures cannot be passed on as they lie in the file: their format names no codec.
     auto const format = NewFormat(pictures.IsTurned() ? AV_CODEC_ID_NONE : parameters.codec_id);
 

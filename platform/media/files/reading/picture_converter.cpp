@@ -20,6 +20,13 @@ bool IsOpaque(const AVFrame& picture)
     return format && !(format->flags & (AV_PIX_FMT_FLAG_ALPHA | AV_PIX_FMT_FLAG_PAL));
 }
 
+// Some containers name the size of the picture on a screen, in whole pixels.
+bool IsRounded(AVRational shape, AVRational exact)
+{
+    constexpr double kRounding = 0.01;
+    return std::abs(av_q2d(shape) / av_q2d(exact) - 1) < kRounding;
+}
+
 }
 
 AVRational PictureShape(int32_t width, int32_t height, AVRational pixel_shape)
@@ -31,10 +38,10 @@ AVRational PictureShape(int32_t width, int32_t height, AVRational pixel_shape)
     return shape;
 }
 
-PictureConverter::PictureConverter(const AVStream& stream)
+PictureConverter::PictureConverter(AVFormatContext& file, AVStream& stream)
     : turn_(ReadTurn(stream))
-    , pixel_shape_(
-          stream.sample_aspect_ratio.num > 0 ? stream.sample_aspect_ratio : stream.codecpar->sample_aspect_ratio)
+    , coded_shape_(stream.codecpar->sample_aspect_ratio)
+    , pixel_shape_(av_guess_sample_aspect_ratio(&file, &stream, nullptr))
 {
 }
 
@@ -52,10 +59,14 @@ PictureConverter::Turn PictureConverter::ReadTurn(const AVStream& stream)
     return {false, a < 0, d < 0};
 }
 
+// Programs correct a clip's shape by naming another in the container, and leave the stream as it is. Only where its
+// shape changes on the way, as in broadcasts, the stream knows better.
 AVRational PictureConverter::ShapeOf(const AVFrame& picture) const
 {
-    AVRational const shape = PictureShape(picture.width, picture.height,
-        picture.sample_aspect_ratio.num > 0 ? picture.sample_aspect_ratio : pixel_shape_);
+    AVRational const coded = picture.sample_aspect_ratio;
+    bool const has_changed = av_cmp_q(coded, coded_shape_) != 0;
+    bool const counts = coded.num > 0 && (has_changed || IsRounded(pixel_shape_, coded));
+    AVRational const shape = PictureShape(picture.width, picture.height, counts ? coded : pixel_shape_);
     return turn_.swaps ? av_inv_q(shape) : shape;
 }
 

@@ -9,7 +9,7 @@ namespace media::files {
 // Turns decoded pictures into our frames, the way up in which they are to be seen.
 class PictureConverter {
 public:
-    explicit PictureConverter(const AVStream& stream);
+    PictureConverter(AVFormatContext& file, AVStream& stream);
 
     // The track's pictures are stored turned by a quarter.
     bool SwapsSides() const { return turn_.swaps; }
@@ -35,7 +35,8 @@ private:
     void TurnRight(const graphics::PixelView& from, const graphics::PixelTarget& to) const;
 
     Turn const turn_;
-    AVRational const pixel_shape_;
+    AVRational const coded_shape_; // of the stream's first pixels, as it says itself
+    AVRational const pixel_shape_; // as the file says
     BgraConverter converter_{0};
 };
 

@@ -64,7 +64,7 @@ HRESULT SubPictures::Open(const Medium& medium, const FileClock& clock, const Su
     if (HRESULT const result = input_.Open(medium); Failed(result))
         return result;
     input_.SetClock(clock);
-    PictureConverter const film(input_.Stream(film_));
+    PictureConverter const film(input_.Context(), input_.Stream(film_));
     auto const& size = *input_.Stream(film_).codecpar;
     width_ = film.SwapsSides() ? size.height : size.width;
     height_ = film.SwapsSides() ? size.width : size.height;

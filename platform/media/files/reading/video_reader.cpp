@@ -22,7 +22,7 @@ VideoReader::VideoReader(Input& input, int stream)
     , stream_(stream)
     , usual_length_(input.UsualLength(stream))
     , key_frames_(input, stream)
-    , converter_(input.Stream(stream))
+    , converter_(input.Context(), input.Stream(stream))
 {
 }
 

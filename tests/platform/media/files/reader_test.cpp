@@ -384,6 +384,38 @@ TEST(FileReader, DeliversTheFormatAskedForAndTurnsPicturesUpright)
     EXPECT_LT(Row(*fitted, 20)[4 * 100], 20) << "a bar beside the upright picture";
 }
 
+TEST(FileReader, ShowsPicturesInTheShapeThatCountsForThem)
+{
+    TemporaryFolder const folder;
+    std::string const narrow = folder / "narrow.ts", wide = folder / "wide.ts";
+    for (auto& [path, shape] : {std::pair(narrow, "4:3"), {wide, "16:9"}}) {
+        OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=size=64x48:rate=25:duration=1", "-c:v",
+            "mpeg2video", "-aspect", shape, path});
+    }
+    struct {
+        const char* name;
+        std::vector<std::string> made_from;
+        double first, last;
+    } const cases[] = {{"corrected.mp4", {narrow, "-aspect", "16:9"}, 16.0 / 9, 16.0 / 9},
+        {"broadcast.ts", {"concat:" + narrow + "|" + wide}, 4.0 / 3, 16.0 / 9},
+        {"broadcast.mkv", {"concat:" + narrow + "|" + wide}, 4.0 / 3, 16.0 / 9}};
+    for (auto& c : cases) {
+        std::vector<std::string> command = {"ffmpeg", "-v", "error", "-i"};
+        command.insert(command.end(), c.made_from.begin(), c.made_from.end());
+        command.insert(command.end(), {"-c", "copy", folder / c.name});
+        OutputOf(command);
+        auto const file = Open(folder / c.name);
+        for (auto [ms, shape] : {std::pair(0.0, c.first), {file->VideoDuration() - 1, c.last}}) {
+            file->Seek(ms);
+            ComPtr<IVODUzuruData> data;
+            ASSERT_EQ(file->ReadVideo(data), S_OK);
+            auto const picture = data.As<IKIVUncompressedVideoFrame>();
+            ASSERT_TRUE(picture);
+            EXPECT_NEAR(double(picture->AspectRatioX()) / picture->AspectRatioY(), shape, 0.001) << c.name << ms;
+        }
+    }
+}
+
 using Color = std::array<int, 3>;
 
 // Fields of these colours side by side.
