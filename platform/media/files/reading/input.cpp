@@ -70,6 +70,17 @@ bool IsPicture(const AVStream& stream)
     return stream.disposition & (AV_DISPOSITION_ATTACHED_PIC | AV_DISPOSITION_TIMED_THUMBNAILS);
 }
 
+// An MP4 file that was written while it was recorded may have all ones for a length that nobody knew yet.
+void ForgetUnknownLengths(AVFormatContext& file)
+{
+    for (AVStream* stream : std::span(file.streams, file.nb_streams)) {
+        if (stream->duration != UINT32_MAX)
+            continue;
+        stream->duration = file.duration = AV_NOPTS_VALUE;
+        stream->codecpar->bit_rate = 0; // came from the length
+    }
+}
+
 // Whether the key frames lie as close together as those of a whole film do.
 bool CoverFilm(std::vector<double> key_frames, double end)
 {
@@ -178,6 +189,8 @@ HRESULT Input::Probe(const Medium& medium, bool far)
     error = complete ? 0 : avformat_find_stream_info(context, nullptr);
     if (error < 0)
         return OpeningResult(error);
+    if (IsMp4())
+        ForgetUnknownLengths(*context);
     if (film_)
         Describe(*film_, *context_);
     return S_OK;
@@ -299,13 +312,21 @@ void Input::BeginWith(double first_picture)
     }
 }
 
+// When the last packet that the file's index knows of is decoded.
+std::optional<double> Input::LastInIndex(const Track& track) const
+{
+    AVStream& stream = Stream(track.stream);
+    int const entries = avformat_index_get_entries_count(&stream);
+    if (entries == 0)
+        return std::nullopt;
+    return ToMs(avformat_index_get_entry(&stream, entries - 1)->timestamp, track.stream);
+}
+
 // The header of a damaged AVI file may claim hours more than its index knows of.
 bool Input::HasFalseLength(const Track& track) const
 {
-    AVStream& stream = Stream(track.stream);
-    int const entries = IsAvi() ? avformat_index_get_entries_count(&stream) : 0;
-    return entries > 0 &&
-        ToMs(avformat_index_get_entry(&stream, entries - 1)->timestamp, track.stream) + kTail < track.end;
+    auto const last = IsAvi() ? LastInIndex(track) : std::nullopt;
+    return last && *last + kTail < track.end;
 }
 
 HRESULT Input::FindEnds(const Progress& progress)
@@ -330,6 +351,13 @@ HRESULT Input::FindEnds(const Progress& progress)
     // A file's last packets show how long it is. Where even their place is only guessed, it is read from the beginning.
     bool const guessed = context_->duration <= 0 || context_->duration_estimation_method == AVFMT_DURATION_FROM_BITRATE;
     double about = guessed ? 0 : context_->duration / 1000.0;
+    // The index of an MP4 file knows their place.
+    if (guessed && IsMp4()) {
+        for (auto* tracks : {&video_, &audio_}) {
+            for (auto& track : *tracks)
+                about = std::max(about, LastInIndex(track).value_or(0));
+        }
+    }
     if (clock_.recordings.AreSeveral())
         about = clock_.recordings.NearEnd() - clock_.beginning;
     for (double tail = kTail;; tail *= 8) {

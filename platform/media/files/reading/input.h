@@ -5,6 +5,7 @@
 #include "unreadable.h"
 
 #include <functional>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -94,6 +95,7 @@ private:
     void FindStart(AVStream& stream);
     void FindBeginning();
     double KeyFramesAhead(int stream, const std::vector<double>& decoding_times);
+    std::optional<double> LastInIndex(const Track& track) const;
     bool HasFalseLength(const Track& track) const;
     HRESULT FindEnds(const Progress& progress);
     double LastEndAfter(const AVPacket& packet, double length) const;

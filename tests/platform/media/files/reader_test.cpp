@@ -598,6 +598,22 @@ TEST(FileReader, PassesPacketsOnWithoutLoss)
     }
 }
 
+TEST(FileReader, MeasuresClipsThatDoNotSayHowLongTheyAre)
+{
+    TemporaryFolder const folder;
+    std::string const path = folder / "clip.mp4";
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=64x48:rate=25:duration=5", "-f", "lavfi",
+        "-i", "sine=d=5", "-movflags", "frag_keyframe+empty_moov", path});
+    std::string clip = *base::ReadFile(path);
+    constexpr size_t kLength = 20;
+    for (size_t header = clip.find("mdhd"); header != std::string::npos; header = clip.find("mdhd", header + 1))
+        clip.replace(header + kLength, 4, 4, '\xFF');
+    std::ofstream(path, std::ios::binary) << clip;
+    auto const file = Open(path);
+    EXPECT_NEAR(file->VideoDuration(), 5000, 1);
+    EXPECT_NEAR(file->AudioDuration(), 5000, 30);
+}
+
 TEST(FileReader, TellsWhatItCannotRead)
 {
     base::TempFolder const folder;
