@@ -89,9 +89,12 @@ std::string Complaint(const std::string& path, const std::string& kind, HRESULT 
 std::string ComplaintAboutSlide(const std::string& path, HRESULT result)
 {
     HRESULT none = S_OK;
-    if (AudioSource::CreateFromFile(path, none))
-        return "'" + path + "' has sound only; to play it with the photos, name it after --music";
-    return Complaint(path, "a photo or clip", result);
+    if (!AudioSource::CreateFromFile(path, none))
+        return Complaint(path, "a photo or clip", result);
+    auto const file = CreatePart<CVideoFile3>();
+    if (file->Open(path) == S_OK && file->LosesPictures())
+        return "'" + path + "' is a clip whose pictures are in a format that cannot be read";
+    return "'" + path + "' has sound only; to play it with the photos, name it after --music";
 }
 
 // In the order of the files. Reading a photo takes a moment, so several are looked at side by side.

@@ -38,19 +38,18 @@ double NearEnd(double duration)
 }
 
 // Some kinds of file tell their whole length even when they were copied in part.
-bool HasAllPictures(const std::string& path)
+bool HasAllPictures(IVideoFile3& file)
 {
-    auto const file = CreatePart<CVideoFile3>();
-    if (file->Open(path) != S_OK || file->BreaksOff())
+    if (file.BreaksOff())
         return false;
-    double const near_end = NearEnd(file->VideoDuration());
+    double const near_end = NearEnd(file.VideoDuration());
     // Mostly it shows without decoding them. The packets of bare streams tell no times.
     for (bool const compressed : {true, false}) {
-        file->SetCompressedVideo(compressed);
-        file->Seek(near_end);
+        file.SetCompressedVideo(compressed);
+        file.Seek(near_end);
         HRESULT result;
         ComPtr<IVODUzuruData> picture;
-        while ((result = file->ReadVideo(picture)) == S_OK && picture) {
+        while ((result = file.ReadVideo(picture)) == S_OK && picture) {
             if (picture->TimeStamp() + picture->Duration() > near_end)
                 return true;
         }
@@ -117,8 +116,11 @@ std::optional<media::Loss> Report::Tell(
     for (auto& path : ClipsOf(albums)) {
         if (is_unread(path))
             continue;
-        if (!HasAllPictures(path))
+        auto const file = CreatePart<CVideoFile3>();
+        if (file->Open(path) != S_OK || !HasAllPictures(*file))
             report(path, media::Loss::Part, kBreaksOff);
+        if (file->LosesSound())
+            report(path, media::Loss::Part, "has sound in a format that cannot be read; the slideshow lacks it.");
         if (auto const ticks = dvd::LengthOfLostChain(path)) {
             report(path, media::Loss::Part,
                 "has a recording (" + TimeText(double(*ticks) / dvd::kTicksPerSecond) +

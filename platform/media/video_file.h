@@ -96,6 +96,9 @@ struct IVideoFile3 : IUnknown {
     // The tracks end before the whole film does: the file was copied in part, as it says itself, or goes on with a
     // recording of another kind.
     virtual bool BreaksOff() const = 0;
+    // It has pictures or sound, but no track gives them, because nothing can decode their format.
+    virtual bool LosesPictures() const = 0;
+    virtual bool LosesSound() const = 0;
     virtual bool SeekEnabled() const = 0;
     virtual void SetSeekMode(SeekMode mode) = 0;
     virtual HRESULT Seek(double ms) = 0;

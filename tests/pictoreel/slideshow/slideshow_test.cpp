@@ -82,13 +82,21 @@ TEST_F(Slideshow, NamesAllBadFilesAtOnce)
     std::ofstream(folder / "phone.heic") << std::string(3, '\0') << "\x18"
                                          << "ftypheic" << std::string(100, '\0');
     OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "anoisesrc=duration=1", folder / "song.flac"});
-    auto const finished = Run({disc, folder / "missing.jpg", folder / "", "--album", photo, folder / "text.jpg",
+    // Nobody can decode such pictures.
+    std::string const clip = folder / "clip.mkv";
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=64x48:duration=1", "-i",
+        folder / "song.flac", "-c:v", "mpeg4", clip});
+    std::string content = *base::ReadFile(clip);
+    content.replace(content.find("V_MPEG4"), 7, "V_OTHER");
+    std::ofstream(clip, std::ios::binary) << content;
+    auto const finished = Run({disc, clip, folder / "missing.jpg", folder / "", "--album", photo, folder / "text.jpg",
         folder / "song.flac", folder / "circle.jpg", folder / "pipe.jpg", folder / "phone.heic", "--music", photo});
     EXPECT_EQ(finished.exit_code, 1);
-    for (auto expected : {"There is no file '", "/' is a folder", "text.jpg' cannot be read as a photo or clip",
-             "pipe.jpg' is a pipe", "phone.heic' is a photo in HEIC format",
-             "circle.jpg' cannot be read: Too many levels", "png' cannot be read as music",
-             "song.flac' has sound only; to play it with the photos, name it after --music"})
+    for (auto expected :
+        {"There is no file '", "/' is a folder", "text.jpg' cannot be read as a photo or clip", "pipe.jpg' is a pipe",
+            "phone.heic' is a photo in HEIC format", "circle.jpg' cannot be read: Too many levels",
+            "png' cannot be read as music", "clip.mkv' is a clip whose pictures are in a format that cannot be read",
+            "song.flac' has sound only; to play it with the photos, name it after --music"})
         EXPECT_THAT(finished.output, testing::HasSubstr(expected));
 }
 
@@ -462,16 +470,28 @@ TEST_F(Slideshow, NamesFilesThatAreNotShownWhole)
     std::string const film = folder / "film.mkv", whole = folder / "whole.h264";
     for (auto& copy : {film, whole})
         OutputOf({"ffmpeg", "-v", "error", "-i", clip, "-c", "copy", copy});
+    // Nothing can decode the first sound of these; the second clip has another.
+    std::string const mute = folder / "mute.mkv", half = folder / "half mute.mkv";
+    OutputOf({"ffmpeg", "-v", "error", "-i", clip, "-i", music, "-c", "copy", mute});
+    OutputOf({"ffmpeg", "-v", "error", "-i", mute, "-map", "0", "-map", "0:a", "-c", "copy", half});
+    for (auto& file : {mute, half}) {
+        std::string bytes = *base::ReadFile(file);
+        bytes.replace(bytes.find("A_FLAC"), 6, "A_NONE");
+        std::ofstream(file, std::ios::binary) << bytes;
+    }
     for (auto& file : {clip, film, music})
         std::filesystem::resize_file(file, std::filesystem::file_size(file) / 2);
-    auto const finished = Run({disc, photo, damaged, cut, clip, film, whole, "--seconds", "1", "--music", music});
+    auto const finished =
+        Run({disc, photo, damaged, cut, clip, film, whole, mute, half, "--seconds", "1", "--music", music});
     EXPECT_EQ(finished.exit_code, 1);
     EXPECT_THAT(finished.output, testing::HasSubstr("damaged.png' is damaged; its slide is black"));
     EXPECT_THAT(finished.output, testing::HasSubstr("clip.mp4' breaks off"));
     EXPECT_THAT(finished.output, testing::HasSubstr("film.mkv' breaks off"));
     EXPECT_THAT(finished.output, testing::HasSubstr("music.flac' breaks off"));
     EXPECT_THAT(finished.output, testing::HasSubstr("cut.jpg' is damaged; a part of its picture is missing"));
-    EXPECT_THAT(finished.output, testing::Not(testing::HasSubstr("whole.h264'")));
+    EXPECT_THAT(finished.output, testing::HasSubstr("/mute.mkv' has sound in a format that cannot be read"));
+    for (auto healthy : {"whole.h264'", "half mute.mkv'"})
+        EXPECT_THAT(finished.output, testing::Not(testing::HasSubstr(healthy)));
     EXPECT_TRUE(std::filesystem::exists(disc + "/VIDEO_TS/VTS_01_1.VOB"));
 }
 

@@ -28,6 +28,8 @@ public:
     ComPtr<IKIVVideoFrameTransform> FrameTransform() const override { return nullptr; }
     int32_t FileType() const override { return 0; }
     bool BreaksOff() const override { return false; }
+    bool LosesPictures() const override { return false; }
+    bool LosesSound() const override { return false; }
 
     bool SeekEnabled() const override { return true; }
     void SetSeekMode(SeekMode) override { }

@@ -236,6 +236,15 @@ void Input::AddTracks()
     }
 }
 
+bool Input::HasUndecodable(AVMediaType type) const
+{
+    std::span const streams(context_->streams, context_->nb_streams);
+    return std::ranges::any_of(streams, [type](const AVStream* stream) {
+        auto const& parameters = *stream->codecpar;
+        return parameters.codec_type == type && !IsPicture(*stream) && !avcodec_find_decoder(parameters.codec_id);
+    });
+}
+
 // Where packets only say when they are decoded, FFmpeg takes another stream's beginning for this one's.
 void Input::FindStart(AVStream& stream)
 {

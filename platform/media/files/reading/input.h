@@ -46,6 +46,9 @@ public:
     void BeginWith(double first_picture);
     // There is, or was, more in the file than its tracks give.
     bool BreaksOff() const { return is_cut_off_ || clock_.recordings.HasMore(); }
+    // It has pictures or sound, but only of kinds without a decoder.
+    bool LosesPictures() const { return video_.empty() && HasUndecodable(AVMEDIA_TYPE_VIDEO); }
+    bool LosesSound() const { return audio_.empty() && HasUndecodable(AVMEDIA_TYPE_AUDIO); }
     // How long the last picture stays, besides its own length.
     double StillAtEnd() const { return film_ ? film_->StillAtEnd() * 1000.0 / dvd::kTicksPerSecond : 0; }
 
@@ -90,6 +93,7 @@ private:
 
     HRESULT Probe(const Medium& medium, bool far);
     bool LacksPictureSize() const;
+    bool HasUndecodable(AVMediaType type) const;
     bool IsShown(AVPacket& packet);
     void AddTracks();
     void FindStart(AVStream& stream);

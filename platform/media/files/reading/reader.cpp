@@ -123,6 +123,8 @@ public:
         return medium_.film ? static_cast<int32_t>(FileType::DvdFolder) : FileTypeOf(input_->Context());
     }
     bool BreaksOff() const override { return input_ && input_->BreaksOff(); }
+    bool LosesPictures() const override { return input_ && input_->LosesPictures(); }
+    bool LosesSound() const override { return input_ && input_->LosesSound(); }
     bool SeekEnabled() const override { return input_ != nullptr; }
     void SetSeekMode(SeekMode mode) override { seek_mode_ = mode; }
 
