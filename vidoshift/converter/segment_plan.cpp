@@ -15,6 +15,9 @@ constexpr double kSegmentMs = 60'000;
 // A shorter remainder is added to the last segment.
 constexpr double kShortestSegmentMs = 30'000;
 constexpr double kShortGroupMs = 600;
+// The frames in a group of pictures. Each but the first begins with two that are shown before its key frame.
+constexpr int32_t kGroup = 15;
+constexpr int32_t kFirstGroup = kGroup - 2;
 
 // Each segment of clips begins with a little work of its own, and looks anew for the best quality.
 constexpr double kShortestClipSegmentMs = 2'000;
@@ -51,7 +54,8 @@ const double* ChapterNear(double time, const std::vector<double>& chapters)
 double PictureSegmentEnd(double start, double frame_rate, const std::vector<double>& chapters)
 {
     int32_t const frames = std::max(static_cast<int32_t>(frame_rate * kSegmentMs / 1000), 1);
-    int32_t const whole_groups = frames <= 13 ? frames : (frames - 13) / 15 * 15 + 13;
+    int32_t const whole_groups =
+        frames <= kFirstGroup ? frames : (frames - kFirstGroup) / kGroup * kGroup + kFirstGroup;
     double const end = start + whole_groups * 1000 / frame_rate;
     const double* const chapter = ChapterNear(end, chapters);
     return chapter ? NearestFrame(*chapter, frame_rate) : end;

@@ -20,7 +20,7 @@ namespace vidoshift::UniversalConverter {
 struct Segment {
     int32_t number;
     double start;
-    double length;
+    double length; // a little short of its end, so that the number of its frames is beyond doubt
 };
 
 // Encodes segments, one after another, from a composition of its own.

@@ -43,7 +43,7 @@ Pipeline CThreadTypeChecker::Check() const
 {
     int const processors = std::popcount(base::ProcessorsOfProcess() & 0xF);
     if (processors < 2)
-        return static_cast<Pipeline>(processors);
+        return processors == 0 ? Pipeline::Single : Pipeline::Multi;
 
     auto const& destination = job_.settings->destination;
     auto const& composition = job_.settings->composition;

@@ -8,7 +8,7 @@
 namespace vidoshift::UniversalConverter {
 
 enum class Pipeline : int32_t {
-    Refused = -1,
+    Refused = -1, // there is none for the job
     // One thread reads and writes.
     Single = 0,
     // One reads, another writes.

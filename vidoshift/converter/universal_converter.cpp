@@ -18,6 +18,8 @@ namespace {
 
 // The progress of an output that is finished; what is written but not finished may still fail.
 constexpr int32_t kWhole = 1'000'000;
+// With this thread type a document leaves the choice to the converter; others name a pipeline.
+constexpr int32_t kAnyPipeline = -1;
 
 OutputFiles ListOutputFiles(const std::optional<Destination>& destination)
 {
@@ -101,10 +103,8 @@ try {
     if (WouldOverwriteSource(sources, ListOutputFiles(settings.destination)) ||
         WouldOverwriteSource(sources, {{settings.thumbnail.path}}))
         return kOutputIsInput;
-    auto kind = static_cast<Pipeline>(settings.thread_type);
-    bool const choose = kind == Pipeline::Refused;
-    if (choose)
-        kind = CThreadTypeChecker(job, sources).Check();
+    bool const choose = settings.thread_type == kAnyPipeline;
+    auto const kind = choose ? CThreadTypeChecker(job, sources).Check() : static_cast<Pipeline>(settings.thread_type);
     auto pipeline = MakePipeline(kind, job);
     if (!pipeline)
         return S_FALSE;

@@ -2,7 +2,7 @@
 
 namespace pictoreel {
 
-std::vector<std::span<const EffectCatalogue::Effect>> EffectCatalogue::Categories() const
+std::vector<std::span<const EffectsByCategory::Effect>> EffectsByCategory::Categories() const
 {
     std::vector<std::span<const Effect>> categories;
     for (auto begin = effects_.begin(); begin != effects_.end();) {
@@ -14,7 +14,7 @@ std::vector<std::span<const EffectCatalogue::Effect>> EffectCatalogue::Categorie
     return categories;
 }
 
-std::span<const EffectCatalogue::Effect> EffectCatalogue::Effects(int category) const
+std::span<const EffectsByCategory::Effect> EffectsByCategory::Effects(int category) const
 {
     if (category < 0)
         return effects_;
@@ -22,31 +22,31 @@ std::span<const EffectCatalogue::Effect> EffectCatalogue::Effects(int category) 
     return category < static_cast<int>(categories.size()) ? categories[category] : std::span<const Effect>();
 }
 
-std::string EffectCatalogue::GetCategoryName(int category) const
+std::string EffectsByCategory::GetCategoryName(int category) const
 {
     auto const effects = Effects(category);
     return category < 0 || effects.empty() ? "" : effects[0].category;
 }
 
-int EffectCatalogue::GetEffectsCount(int category) const
+int EffectsByCategory::GetEffectsCount(int category) const
 {
     auto const effects = Effects(category);
     return static_cast<int>(effects.empty() ? effects_.size() : effects.size());
 }
 
-const EffectCatalogue::Effect* EffectCatalogue::Find(int category, int index) const
+const EffectsByCategory::Effect* EffectsByCategory::Find(int category, int index) const
 {
     auto const effects = Effects(category);
     return index >= 0 && index < static_cast<int>(effects.size()) ? &effects[index] : nullptr;
 }
 
-std::string EffectCatalogue::GetEffectName(int category, int index) const
+std::string EffectsByCategory::GetEffectName(int category, int index) const
 {
     const Effect* const effect = Find(category, index);
     return effect ? effect->name : "";
 }
 
-int EffectCatalogue::GetEffectID(int category, int index) const
+int EffectsByCategory::GetEffectID(int category, int index) const
 {
     const Effect* const effect = Find(category, index);
     return effect ? effect->id : -1;

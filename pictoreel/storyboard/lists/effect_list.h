@@ -8,10 +8,10 @@
 namespace pictoreel {
 
 // Effects by category, in the order in which people see them. A negative category is all of them in a row.
-class EffectCatalogue {
+class EffectsByCategory {
 public:
     using Effect = TransitionInfo; // those of one category stand together
-    explicit EffectCatalogue(std::vector<Effect> effects = {}) : effects_(std::move(effects)) { }
+    explicit EffectsByCategory(std::vector<Effect> effects = {}) : effects_(std::move(effects)) { }
 
     int GetCategoriesCount() const { return static_cast<int>(Categories().size()); }
     std::string GetCategoryName(int category) const; // empty out of range
@@ -32,7 +32,7 @@ private:
 
 // A list view that shows such effects. Its items have an EffectID.
 template <std::derived_from<TStaticListView> List, class Item>
-class EffectList : public List, public EffectCatalogue {
+class EffectList : public List, public EffectsByCategory {
 public:
     using List::List;
 

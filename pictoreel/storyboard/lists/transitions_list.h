@@ -23,7 +23,7 @@ public:
     // 0 for one that isn't there.
     int GetEffectID(int category, int index) const
     {
-        return std::max(EffectCatalogue::GetEffectID(category, index), 0);
+        return std::max(EffectsByCategory::GetEffectID(category, index), 0);
     }
     TBitmap Compose(int effect, double completeness) const;
 

@@ -44,6 +44,12 @@ int32_t EvenSize(double size)
     return std::max(2, static_cast<int32_t>(size) / 2 * 2);
 }
 
+// Each number of a list comes behind a blank.
+std::string WithoutFirstBlank(const std::string& list)
+{
+    return list.substr(1);
+}
+
 // A path through the picture: its knots in time, and the points of the curves between them. That some lists begin with
 // a blank belongs to their format.
 class PathText {
@@ -99,8 +105,8 @@ void WritePath(XML::XMLNodeWrapper setting, const Trajectory& trajectory, PathTe
     }
     bool const held_at_first = count > 0 && trajectory.GetPoint(0).time > 0;
     XML::XMLNodeWrapper curve = setting.AddChild(names::CubicBezierCurve);
-    curve.SetAttribute(names::Time, path.times.substr(count == 0 || held_at_first));
-    curve.SetAttribute(names::Points, path.points.substr(held_at_first));
+    curve.SetAttribute(names::Time, count == 0 || held_at_first ? WithoutFirstBlank(path.times) : path.times);
+    curve.SetAttribute(names::Points, held_at_first ? WithoutFirstBlank(path.points) : path.points);
 }
 
 // Pairs of time and value over the whole overlay.
@@ -115,7 +121,7 @@ std::string Units(
     if (count == 0) {
         add(0, value_without_points);
         add(1, value_without_points);
-        return units.substr(1);
+        return WithoutFirstBlank(units);
     }
     auto const& first = trajectory.GetPoint(0);
     auto const& last = trajectory.GetPoint(count - 1);
@@ -125,7 +131,7 @@ std::string Units(
         add(trajectory.GetPoint(i).time, trajectory.GetPoint(i).value.*value);
     if (last.time < 1)
         add(1, last.value.*value);
-    return units.substr(first.time > 0);
+    return first.time > 0 ? WithoutFirstBlank(units) : units;
 }
 
 void WriteTransition(XML::XMLNodeWrapper setting, const char* name, const VideoCompose& transition, double time)

@@ -148,6 +148,7 @@ void XMLBuilder::WriteVolume(Node transforms, int32_t volume, double duration)
     if (volume == 100)
         return;
     Node transform = transforms.AddChild(EffectCatalog::GetElementName(EffectCatalog::kAmplify));
+    // No decibels, whatever the name says: the effect takes the natural logarithm.
     transform.SetAttribute(names::dbAmplify, volume < 1 ? -100.0 : 20 * std::log(volume * 0.01));
     WriteTiming(transform, {0, duration});
 }

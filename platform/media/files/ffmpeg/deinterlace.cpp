@@ -21,7 +21,8 @@ FrameHandle AsNeighbour(const AVFrame& picture)
 // Not bwdif: that would keep the combs of a picture that comes twice, and lose the thin lines of a clip's first.
 Deinterlacer::Deinterlacer() : filters_("yadif=mode=send_frame:deint=interlaced", 1) { }
 
-// The filter gets all three each time, so that it doesn't matter what was read before, sought or passed over.
+// The filter gets all three each time, so that it needs nothing else of what was read before. Only a key frame with
+// which reading began has no picture before it, and may differ a little for that.
 FrameHandle Deinterlacer::Convert(const AVFrame* before, const AVFrame& fields, const AVFrame* after)
 {
     bool const has_before = IsAlike(before, fields), has_after = IsAlike(after, fields);

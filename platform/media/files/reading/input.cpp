@@ -124,6 +124,30 @@ bool Input::LacksPictureSize() const
 // FFmpeg looks at the first seconds of a file, unless it is told to look `far`.
 HRESULT Input::Probe(const Medium& medium, bool far)
 {
+    if (HRESULT const result = OpenContainer(medium); Failed(result))
+        return result;
+    if (IsNoMedia(context_->iformat->name))
+        return kFileTypeUnknown;
+    bool const complete = IsMp4() && CompleteFromFirstFrames(*context_);
+    if (IsMp4())
+        Seek(-1, 0);
+    if (far) {
+        context_->max_analyze_duration = kFarProbeSeconds * AV_TIME_BASE;
+        context_->probesize = kFarProbeBytes;
+        context_->flags |= AVFMT_FLAG_NOBUFFER;
+    }
+    int const error = complete ? 0 : avformat_find_stream_info(context_.get(), nullptr);
+    if (error < 0)
+        return OpeningResult(error);
+    if (IsMp4())
+        ForgetUnknownLengths(*context_);
+    if (film_)
+        Describe(*film_, *context_);
+    return S_OK;
+}
+
+HRESULT Input::OpenContainer(const Medium& medium)
+{
     context_.reset();
     position_ = 0;
     path_ = medium.path;
@@ -136,7 +160,26 @@ HRESULT Input::Probe(const Medium& medium, bool far)
     }
     if (!film_ && IsDiscImage(*bytes_))
         return kFileIsDiscImage;
+    if (!MakeContext())
+        return E_OUTOFMEMORY;
 
+    // The name's ending helps where the content leaves doubts.
+    AVIOContext* io = context_->pb;
+    AVFormatContext* context = context_.release();
+    const AVInputFormat* const format = film_ ? av_find_input_format("mpeg") : nullptr;
+    int const error = avformat_open_input(&context, medium.path.filename().c_str(), format, nullptr);
+    if (error < 0) {
+        av_freep(&io->buffer);
+        avio_context_free(&io);
+        return OpeningResult(error);
+    }
+    context_.reset(context);
+    return S_OK;
+}
+
+// One that reads our bytes and opens nothing else. False for want of memory.
+bool Input::MakeContext()
+{
     auto const read = [](void* input, uint8_t* bytes, int count) {
         auto& self = *static_cast<Input*>(input);
         auto const got = static_cast<int>(self.bytes_->Read(self.position_, std::span(bytes, count)));
@@ -154,46 +197,17 @@ HRESULT Input::Probe(const Medium& medium, bool far)
     };
     context_.reset(avformat_alloc_context());
     if (!context_)
-        return E_OUTOFMEMORY;
+        return false;
     auto* const buffer = static_cast<uint8_t*>(av_malloc(kBufferSize));
     context_->pb = buffer ? avio_alloc_context(buffer, kBufferSize, 0, this, read, nullptr, seek) : nullptr;
     if (!context_->pb) {
         av_free(buffer);
-        return E_OUTOFMEMORY;
+        return false;
     }
     context_->io_open = [](AVFormatContext*, AVIOContext**, const char*, int, AVDictionary**) {
         return AVERROR(EACCES);
     };
-
-    // The name's ending helps where the content leaves doubts.
-    AVIOContext* io = context_->pb;
-    AVFormatContext* context = context_.release();
-    const AVInputFormat* const format = film_ ? av_find_input_format("mpeg") : nullptr;
-    int error = avformat_open_input(&context, medium.path.filename().c_str(), format, nullptr);
-    if (error < 0) {
-        av_freep(&io->buffer);
-        avio_context_free(&io);
-        return OpeningResult(error);
-    }
-    context_.reset(context);
-    if (IsNoMedia(context_->iformat->name))
-        return kFileTypeUnknown;
-    bool const complete = IsMp4() && CompleteFromFirstFrames(*context);
-    if (IsMp4())
-        Seek(-1, 0);
-    if (far) {
-        context->max_analyze_duration = kFarProbeSeconds * AV_TIME_BASE;
-        context->probesize = kFarProbeBytes;
-        context->flags |= AVFMT_FLAG_NOBUFFER;
-    }
-    error = complete ? 0 : avformat_find_stream_info(context, nullptr);
-    if (error < 0)
-        return OpeningResult(error);
-    if (IsMp4())
-        ForgetUnknownLengths(*context);
-    if (film_)
-        Describe(*film_, *context_);
-    return S_OK;
+    return true;
 }
 
 HRESULT Input::FindTracks(const Progress& progress)

@@ -92,6 +92,8 @@ private:
     };
 
     HRESULT Probe(const Medium& medium, bool far);
+    HRESULT OpenContainer(const Medium& medium);
+    bool MakeContext();
     bool LacksPictureSize() const;
     bool HasUndecodable(AVMediaType type) const;
     bool IsShown(AVPacket& packet);

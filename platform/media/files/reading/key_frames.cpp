@@ -3,7 +3,6 @@
 #include "platform/media/video_file.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace media::files {
 namespace {
@@ -96,18 +95,24 @@ void KeyFrames::StartBefore(double ms, const std::function<double(double place)>
     // Ever further back where many key frames are damaged.
     double back = kSame;
     for (double place = ms;; back *= 4) {
-        double const shown = start(place);
-        if (place <= 0 || (shown <= latest && !MayBeNearer(shown, ms)))
+        double const found = start(place);
+        if (place <= 0)
             return;
+        if (found <= latest) {
+            if (lacks_marks_ || !SeemsToLackMarks(found, ms))
+                return;
+            lacks_marks_ = true;
+        }
         place = Find(before);
         before = place - back;
     }
 }
 
-// Asked once: from then on the container's marks are left aside. MP4 files can only be sought by them.
-bool KeyFrames::MayBeNearer(double found, double ms)
+// Whether there should be a key frame nearer to that time than the one to which the container's marks have led. MP4
+// files can only be sought by their marks.
+bool KeyFrames::SeemsToLackMarks(double found, double ms) const
 {
-    return judge_ && !input_.IsMp4() && found < ms - kLongGroup && !std::exchange(lacks_marks_, true);
+    return judge_ && !input_.IsMp4() && found < ms - kLongGroup;
 }
 
 // The place to which one must seek for the last key frame that is shown before that time; 0 if there is none.

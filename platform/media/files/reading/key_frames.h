@@ -6,6 +6,8 @@ namespace media::files {
 
 // Finds the pictures of a track from which it can be decoded. Containers often mark the wrong ones, so the pictures
 // themselves decide wherever a decoder would go on from any of them.
+//
+// All times are those that the file gives its packets, also where the pictures are shown earlier.
 class KeyFrames {
 public:
     // Moves the input.
@@ -19,12 +21,12 @@ public:
     // Reads on to a picture from which decoding works; false if there is none.
     bool ReadKeyFrame(AVPacket& packet);
 
-    // Starts a reader at the last key frame that is shown at that time or before. `start` seeks to a place, reads on to
-    // a key frame and answers when that is shown.
+    // Starts a reader at the last key frame of that time or before. `start` seeks to a place, reads on to a key frame
+    // and answers the time of that.
     void StartBefore(double ms, const std::function<double(double place)>& start);
 
 private:
-    bool MayBeNearer(double found, double ms);
+    bool SeemsToLackMarks(double found, double ms) const;
     double Find(double before);
 
     Input& input_;

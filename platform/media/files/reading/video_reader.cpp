@@ -58,7 +58,7 @@ HRESULT VideoReader::Open(int threads)
     StartAt(0);
     if (next_ && next_->frame->pts == AV_NOPTS_VALUE && next_->begin > 0) {
         delay_ = std::min(next_->begin, Ahead());
-        StartAt(0);
+        StartAt(delay_);
     }
     return S_OK;
 }
@@ -120,11 +120,11 @@ void VideoReader::Advance()
     after_ = std::move(picture);
 }
 
-// Starts afresh at a place from which decoding works.
-void VideoReader::StartAt(double ms)
+// Starts afresh at a place from which decoding works, found by the time stamps of the file.
+void VideoReader::StartAt(double stamp)
 {
     avcodec_flush_buffers(decoder_.get());
-    key_frames_.Seek(ms + delay_);
+    key_frames_.Seek(stamp);
     PacketHandle first = NewPacket();
     feed_.Start(key_frames_.ReadKeyFrame(*first) ? std::move(first) : nullptr);
     next_.reset();
@@ -147,8 +147,8 @@ void VideoReader::Seek(double ms, SeekMode mode)
 
 void VideoReader::StartBefore(double ms)
 {
-    key_frames_.StartBefore(ms + delay_, [this](double place) {
-        StartAt(place - delay_);
+    key_frames_.StartBefore(ms + delay_, [this](double stamp) {
+        StartAt(stamp);
         // Of a track without presentation times the last pictures come out without a right one. Counted on from the key
         // frame before they get it.
         bool const is_timed = next_ && (next_->frame->pts != AV_NOPTS_VALUE || !feed_.HasEnded());

@@ -43,7 +43,7 @@ private:
     void Advance();
     double EndOfLast() const;
     double Ahead() const;
-    void StartAt(double ms);
+    void StartAt(double stamp);
     void StartBefore(double ms);
     void GoToNearerKeyFrame(double ms);
 
@@ -59,7 +59,7 @@ private:
     std::optional<Picture> next_;
     std::optional<Picture> after_; // tells how long the next one lasts
     double end_ = 0;
-    double delay_ = 0;
+    double delay_ = 0; // how much later than it is shown a picture is by the time stamps of the file
     bool has_stamps_ = false;
     Feed feed_{input_};
 };
