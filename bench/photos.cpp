@@ -1,5 +1,5 @@
 // How long a person waits for a folder of 1,000 photos of 12 megapixels, in a browser of 1600 x 900, and what memory it
-// takes to have seen them all.
+// takes to have seen them all. With an ICC profile as its argument, they have that one's colours.
 
 #include "pictoreel/storyboard/browser/thumbnail_browser.h"
 #include "platform/base/clock.h"
@@ -26,6 +26,15 @@ Frame MakePhoto(int number)
         uint32_t const grain = random() % 48;
         return 0xFF000000 | (x * 200 / 4000 + grain) << 16 | (y * 200 / 3000 + grain) << 8 | (number * 10 + grain);
     });
+}
+
+void PutInto(const base::Path& jpeg, const std::string& profile)
+{
+    using namespace std::string_literals;
+    std::string photo = base::ReadFile(jpeg).value_or("");
+    size_t const length = profile.size() + 16;
+    photo.insert(2, "\xFF\xE2"s + char(length >> 8) + char(length) + "ICC_PROFILE\0\1\1"s + profile);
+    std::ofstream(jpeg, std::ios::binary) << photo;
 }
 
 double Megabytes()
@@ -71,15 +80,18 @@ void SeeAll(TKVZThumbnailBrowser& browser)
 
 }
 
-int main()
+int main(int count, char** arguments)
 {
+    std::string const profile = count > 1 ? base::ReadFile(arguments[1]).value_or("") : "";
     HeadlessHost::Install();
     base::TempFolder const folder;
     for (int i = 0; i < kPhotos; i++) {
         auto const path = [&](int number) { return folder.Location() / (std::to_string(1000 + number) + ".jpg"); };
-        if (i < kDifferentPhotos)
+        if (i < kDifferentPhotos) {
             com::Create<ImageFile3>()->Save(MakePhoto(i).Get(), 2, path(i).string());
-        else
+            if (!profile.empty())
+                PutInto(path(i), profile);
+        } else
             std::filesystem::create_hard_link(path(i % kDifferentPhotos), path(i));
     }
 

@@ -2,11 +2,13 @@
 # How quickly a slideshow is made, against ffmpeg doing the same job: 12-megapixel photos of 5 s each with crossfades of
 # 1 s, for a PAL DVD at 6 Mbit/s.
 #
-#   bench/slideshow.sh [PHOTOS]      20 by default
+#   bench/slideshow.sh [PHOTOS [PROFILE]]      20 by default
 #
+# With an ICC profile, all photos have its colours, and we convert them.
 # ffmpeg starts from photos that were scaled beforehand, we from the originals. One run measures both, since machines
 # differ and are shared; what counts is the ratio.
 set -euo pipefail
+profile=${2:+$(realpath "$2")}
 cd "$(dirname "$0")/.."
 photos=${1:-20}
 slideshow=$PWD/build/release/bin/slideshow
@@ -26,6 +28,18 @@ done | xargs -0 -P "$(nproc)" -I{} bash -c '
         -frames:v 1 -q:v 3 -pix_fmt yuvj420p "$0/$name.jpg"
     ffmpeg -v error -i "$0/$name.jpg" -vf scale=720:576:flags=bicubic,setsar=16/15 -q:v 1 "$0/scaled$name.png"
 ' "$work"
+if [ -n "$profile" ]; then
+    length=$(($(stat -c %s "$profile") + 16))
+    for photo in "$work"/???.jpg; do
+        {
+            head -c 2 "$photo"
+            printf '\xFF\xE2'"$(printf '\\x%02x\\x%02x' $((length / 256)) $((length % 256)))"'ICC_PROFILE\0\1\1'
+            cat "$profile"
+            tail -c +3 "$photo"
+        } >"$work/profiled"
+        mv "$work/profiled" "$photo"
+    done
+fi
 for ((i = different; i < photos; i++)); do
     same=$(printf %03d $((i % different)))
     ln "$work/$same.jpg" "$work/$(printf %03d "$i").jpg"

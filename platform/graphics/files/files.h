@@ -20,17 +20,34 @@ struct Size {
 // Gives a reader the picture to write to; one without pixels refuses the size.
 using MakePicture = std::function<PixelTarget(Size)>;
 
+// What a file says about its colours.
+struct Colors {
+    enum class Kind { Rgb, Gray, Inks };
+    static constexpr size_t kLargestProfile = 1 << 24;
+
+    Kind kind = Kind::Rgb;
+    std::string profile; // an ICC profile; empty when the file has none, or one that is absurdly large
+
+    bool operator==(const Colors&) const = default;
+};
+
+// A picture of inks holds how much light its cyan, magenta, yellow and black let through. This gives it the colours
+// that ideal inks would have.
+void MixInks(const PixelTarget& picture);
+
 bool IsJpeg(std::string_view file);
 // Photos come upright, and at least as large as wanted; 0 means as large as they are. `damaged` tells whether a part of
 // the picture is missing or wrong.
 bool ReadJpeg(std::string_view file, const MakePicture& make, Size wanted = {}, bool* damaged = nullptr);
 // The same from a file that is `size` bytes long and open at its beginning; it is never held in memory as a whole.
-// False without damage when the system could not read it.
-bool ReadJpeg(std::FILE* file, size_t size, const MakePicture& make, Size wanted, bool& damaged);
+// Inks stay inks. False without damage when the system could not read it.
+bool ReadJpeg(std::FILE* file, size_t size, const MakePicture& make, Size wanted, bool& damaged, Colors& colors);
 std::optional<std::string> WriteJpeg(const PixelView& picture);
 
 bool IsPng(std::string_view file);
-bool ReadPng(std::string_view file, const MakePicture& make, bool* damaged = nullptr);
+Colors ColorsOfPng(std::string_view file);
+// A file may also tell the curve of its light; colours that are going to be converted by their profile are left alone.
+bool ReadPng(std::string_view file, const MakePicture& make, bool* damaged = nullptr, bool by_profile = false);
 std::optional<std::string> WritePng(const PixelView& picture);
 
 bool IsBmp(std::string_view file);

@@ -1,13 +1,17 @@
 #include "exif.h"
 #include "files.h"
 
+#include "platform/base/free_by.h"
+
 #include <algorithm>
 #include <csetjmp>
 #include <cstdio>
 #include <cstdlib>
+#include <functional>
 #include <jerror.h>
 #include <jpeglib.h>
 #include <memory>
+#include <new>
 #include <vector>
 
 namespace graphics {
@@ -63,19 +67,6 @@ int Eighths(int32_t width, int32_t height, Size wanted)
     return 8;
 }
 
-// Cyan, magenta, yellow and black; programs that leave an Adobe mark store them inverted.
-void CmykToBgra(uint8_t* pixel, int32_t count, bool inverted)
-{
-    uint8_t const flip = inverted ? 0 : 255;
-    for (; count > 0; count--, pixel += 4) {
-        int const black = pixel[3] ^ flip;
-        auto const color = [&](int ink) { return static_cast<uint8_t>(((ink ^ flip) * black + 127) / 255); };
-        uint8_t const bgr[3] = {color(pixel[2]), color(pixel[1]), color(pixel[0])};
-        std::copy_n(bgr, 3, pixel);
-        pixel[3] = 255;
-    }
-}
-
 class Reader {
 public:
     explicit Reader(std::string_view file)
@@ -111,6 +102,19 @@ public:
         return true;
     }
 
+    bool HasInks() const { return codec_.jpeg_color_space == JCS_CMYK || codec_.jpeg_color_space == JCS_YCCK; }
+    Colors ReadColors()
+    {
+        Colors colors;
+        colors.kind = HasInks()          ? Colors::Kind::Inks
+            : codec_.num_components == 1 ? Colors::Kind::Gray
+                                         : Colors::Kind::Rgb;
+        unsigned size = 0;
+        if (std::unique_ptr<uint8_t, base::FreeBy<std::free>> const profile{ReadProfile(size)})
+            colors.profile.assign(reinterpret_cast<const char*>(profile.get()), size);
+        return colors;
+    }
+
     bool IsDamaged() const { return errors_.damaged; }
     bool RanOut() const { return errors_.ran_out; }
 
@@ -138,7 +142,9 @@ private:
         };
         codec_.progress = &progress_;
         set_source();
-        jpeg_save_markers(&codec_, JPEG_APP0 + 1, 0xFFFF);
+        constexpr int kExif = JPEG_APP0 + 1, kProfile = JPEG_APP0 + 2;
+        jpeg_save_markers(&codec_, kExif, 0xFFFF);
+        jpeg_save_markers(&codec_, kProfile, 0xFFFF);
         readable_ = jpeg_read_header(&codec_, TRUE) == JPEG_HEADER_OK && IsPlausible(size);
     }
 
@@ -158,12 +164,19 @@ private:
         return Orientation::Normal;
     }
 
+    uint8_t* ReadProfile(unsigned& size)
+    {
+        if (setjmp(errors_.back))
+            throw std::bad_alloc();
+        uint8_t* profile = nullptr;
+        return jpeg_read_icc_profile(&codec_, &profile, &size) ? profile : nullptr;
+    }
+
     bool Start(Size wanted)
     {
         if (setjmp(errors_.back))
             return false;
-        bool const cmyk = codec_.jpeg_color_space == JCS_CMYK || codec_.jpeg_color_space == JCS_YCCK;
-        codec_.out_color_space = cmyk ? JCS_CMYK : JCS_EXT_BGRA;
+        codec_.out_color_space = HasInks() ? JCS_CMYK : JCS_EXT_BGRA;
         codec_.scale_num = Eighths(codec_.image_width, codec_.image_height, wanted);
         codec_.scale_denom = 8;
         return jpeg_start_decompress(&codec_);
@@ -180,8 +193,9 @@ private:
         while (codec_.output_scanline < codec_.output_height) {
             JSAMPROW row = target.Row(codec_.output_scanline);
             jpeg_read_scanlines(&codec_, &row, 1);
-            if (codec_.out_color_space == JCS_CMYK)
-                CmykToBgra(row, target.width, codec_.saw_Adobe_marker);
+            // Programs that leave an Adobe mark store the light that inks let through, all others the inks.
+            if (HasInks() && !codec_.saw_Adobe_marker)
+                std::transform(row, row + target.width * 4, row, std::bit_not<uint8_t>());
         }
         return !errors_.empty;
     }
@@ -240,6 +254,18 @@ private:
 
 }
 
+void MixInks(const PixelTarget& picture)
+{
+    for (int32_t y = 0; y < picture.height; y++) {
+        uint8_t* pixel = picture.Row(y);
+        for (int32_t x = 0; x < picture.width; x++, pixel += 4) {
+            auto const mixed = [&](int ink) { return static_cast<uint8_t>((pixel[ink] * pixel[3] + 127) / 255); };
+            uint8_t const bgra[] = {mixed(2), mixed(1), mixed(0), 255};
+            std::copy_n(bgra, 4, pixel);
+        }
+    }
+}
+
 bool IsJpeg(std::string_view file)
 {
     return file.starts_with("\xFF\xD8\xFF");
@@ -253,16 +279,21 @@ std::optional<Size> SizeOfJpeg(std::string_view file)
 bool ReadJpeg(std::string_view file, const MakePicture& make, Size wanted, bool* damaged)
 {
     auto const reader = std::make_unique<Reader>(file);
-    bool const read = reader->Read(make, wanted);
+    PixelTarget picture{};
+    bool const read = reader->Read([&](Size size) { return picture = make(size); }, wanted);
+    if (read && reader->HasInks())
+        MixInks(picture);
     if (damaged)
         *damaged = reader->IsDamaged();
     return read;
 }
 
-bool ReadJpeg(std::FILE* file, size_t size, const MakePicture& make, Size wanted, bool& damaged)
+bool ReadJpeg(std::FILE* file, size_t size, const MakePicture& make, Size wanted, bool& damaged, Colors& colors)
 {
     auto const reader = std::make_unique<Reader>(file, size);
     bool const read = reader->Read(make, wanted);
+    if (read)
+        colors = reader->ReadColors();
     bool const is_unread = std::ferror(file) || (reader->RanOut() && !std::feof(file));
     damaged = !is_unread && (!read || reader->IsDamaged());
     return read && !is_unread;

@@ -2,8 +2,10 @@
 #include "files.h"
 
 #include <algorithm>
+#include <memory>
 #include <png.h>
 #include <vector>
+#include <zlib.h>
 
 namespace graphics {
 namespace {
@@ -62,17 +64,23 @@ bool ReadRows(std::string_view file, const PixelTarget& picture, bool* damaged)
     return false;
 }
 
-Orientation ReadOrientation(std::string_view file)
+// The content of the first chunk of that name; empty when there is none.
+std::string_view FindChunk(std::string_view file, std::string_view name)
 {
     // Chunks: length, name, content, check sum.
     for (size_t chunk = 8; chunk + 12 <= file.size();) {
         auto const byte = [&](size_t i) { return size_t(uint8_t(file[chunk + i])); };
         size_t const length = byte(0) << 24 | byte(1) << 16 | byte(2) << 8 | byte(3);
-        if (file.substr(chunk + 4, 4) == "eXIf")
-            return ExifOrientation(file.substr(chunk + 8, length));
+        if (file.substr(chunk + 4, 4) == name)
+            return file.substr(chunk + 8, length);
         chunk += length + 12;
     }
-    return Orientation::Normal;
+    return {};
+}
+
+Orientation ReadOrientation(std::string_view file)
+{
+    return ExifOrientation(FindChunk(file, "eXIf"));
 }
 
 }
@@ -91,10 +99,37 @@ std::optional<Size> SizeOfPng(std::string_view file)
     return SwapsSides(ReadOrientation(file)) ? Size{size.height, size.width} : size;
 }
 
-bool ReadPng(std::string_view file, const MakePicture& make, bool* damaged)
+Colors ColorsOfPng(std::string_view file)
+{
+    constexpr size_t kColorType = 25;
+    Colors colors;
+    if (file.size() > kColorType && !(file[kColorType] & PNG_COLOR_MASK_COLOR))
+        colors.kind = Colors::Kind::Gray;
+
+    // A name that ends with 0, the kind of compression, and the profile.
+    std::string_view const chunk = FindChunk(file, "iCCP");
+    size_t const packed = chunk.find('\0') + 2;
+    if (packed >= chunk.size())
+        return colors;
+    auto const profile = std::make_unique_for_overwrite<char[]>(Colors::kLargestProfile);
+    uLongf size = Colors::kLargestProfile;
+    if (uncompress(reinterpret_cast<Bytef*>(profile.get()), &size,
+            reinterpret_cast<const Bytef*>(chunk.data() + packed), chunk.size() - packed) == Z_OK)
+        colors.profile.assign(profile.get(), size);
+    return colors;
+}
+
+bool ReadPng(std::string_view file, const MakePicture& make, bool* damaged, bool by_profile)
 {
     if (damaged)
         *damaged = false;
+    std::string without_gamma;
+    std::string_view const gamma = by_profile ? FindChunk(file, "gAMA") : std::string_view();
+    if (!gamma.empty()) {
+        without_gamma = file;
+        without_gamma.erase(gamma.data() - file.data() - 8, gamma.size() + 12);
+        file = without_gamma;
+    }
     Image image;
     if (!Begin(image, file))
         return false;

@@ -2,6 +2,7 @@
 
 #include "other.h"
 #include "room.h"
+#include "screen_colors.h"
 #include "tiff.h"
 
 #include "platform/base/files.h"
@@ -97,7 +98,8 @@ std::optional<graphics::Size> ReadSizeOf(const base::Path& path, const std::stri
 constexpr int64_t kBytesPerPixel = 8;
 
 // As small as the wanted size allows, so that no more memory is held for long than for a scaled photo.
-ComPtr<IKIVUncompressedVideoFrame> Shrink(const ComPtr<IKIVUncompressedVideoFrame>& picture, graphics::Size wanted)
+ComPtr<IKIVUncompressedVideoFrame> Shrink(
+    const ComPtr<IKIVUncompressedVideoFrame>& picture, graphics::Size wanted, graphics::Colors::Kind colors)
 {
     if (!picture || wanted.width <= 0 || wanted.height <= 0)
         return picture;
@@ -109,13 +111,13 @@ ComPtr<IKIVUncompressedVideoFrame> Shrink(const ComPtr<IKIVUncompressedVideoFram
     auto const target = MakeTarget(small, {whole.width / times, whole.height / times}, whole);
     if (!small)
         return nullptr;
-    graphics::Resample(
-        media::View(*picture), {0, 0, double(whole.width), double(whole.height)}, target, graphics::Filter::Area);
+    auto const resample = colors == graphics::Colors::Kind::Inks ? graphics::ResamplePremultiplied : graphics::Resample;
+    resample(media::View(*picture), {0, 0, double(whole.width), double(whole.height)}, target, graphics::Filter::Area);
     return small;
 }
 
-ComPtr<IKIVUncompressedVideoFrame> LoadJpeg(
-    const base::Path& path, const std::string& beginning, graphics::Size wanted, bool& damaged)
+ComPtr<IKIVUncompressedVideoFrame> LoadJpeg(const base::Path& path, const std::string& beginning, graphics::Size wanted,
+    bool& damaged, graphics::Colors& colors)
 {
     std::vector<char> buffer(kReadAtOnce);
     auto const file = OpenFile(path);
@@ -128,13 +130,46 @@ ComPtr<IKIVUncompressedVideoFrame> LoadJpeg(
 
     ComPtr<IKIVUncompressedVideoFrame> picture;
     auto const make = [&](graphics::Size size) { return MakeTarget(picture, size, *whole); };
-    return graphics::ReadJpeg(file.get(), size, make, wanted, damaged) ? picture : nullptr;
+    return graphics::ReadJpeg(file.get(), size, make, wanted, damaged, colors) ? picture : nullptr;
 }
 
-ComPtr<IKIVUncompressedVideoFrame> LoadTiff(const base::Path& path, bool& damaged)
+ComPtr<IKIVUncompressedVideoFrame> LoadTiff(const base::Path& path, bool& damaged, graphics::Colors& colors)
 {
     auto const file = OpenFile(path);
-    return file ? ReadTiff(file.get(), damaged) : nullptr;
+    return file ? ReadTiff(file.get(), damaged, colors) : nullptr;
+}
+
+// In the file's own colours.
+ComPtr<IKIVUncompressedVideoFrame> LoadPixels(
+    const base::Path& path, graphics::Size wanted, bool& damaged, graphics::Colors& colors)
+{
+    std::string const beginning = ReadBeginning(path);
+    if (graphics::IsJpeg(beginning))
+        return LoadJpeg(path, beginning, wanted, damaged, colors);
+    auto const size = ReadSizeOf(path, beginning);
+    if (!size)
+        return nullptr;
+    std::error_code error;
+    auto const bytes = static_cast<int64_t>(std::filesystem::file_size(path, error));
+    Room const room(2 * bytes + kBytesPerPixel * size->width * size->height);
+    ComPtr<IKIVUncompressedVideoFrame> picture;
+    if (IsTiff(beginning)) {
+        picture = LoadTiff(path, damaged, colors);
+        return Shrink(picture, wanted, colors.kind);
+    }
+    auto const file = base::ReadFile(path);
+    if (!file)
+        return nullptr;
+    auto const make = [&](graphics::Size size) { return MakeTarget(picture, size, size); };
+    if (!graphics::IsPng(*file)) {
+        picture = ReadOther(*file, damaged, colors);
+        damaged = damaged || !picture;
+    } else {
+        colors = graphics::ColorsOfPng(*file);
+        if (!graphics::ReadPng(*file, make, &damaged, HasUsefulProfile(colors)))
+            return nullptr;
+    }
+    return Shrink(picture, wanted, colors.kind);
 }
 
 }
@@ -149,29 +184,11 @@ ComPtr<IKIVUncompressedVideoFrame> ImageFile::LoadAndCheck(
     std::string_view path, int32_t width, int32_t height, bool& damaged)
 {
     damaged = false;
-    std::string const beginning = ReadBeginning(path);
-    if (graphics::IsJpeg(beginning))
-        return LoadJpeg(path, beginning, {width, height}, damaged);
-    auto const size = ReadSizeOf(path, beginning);
-    if (!size)
-        return nullptr;
-    std::error_code error;
-    auto const bytes = static_cast<int64_t>(std::filesystem::file_size(path, error));
-    Room const room(2 * bytes + kBytesPerPixel * size->width * size->height);
-    if (IsTiff(beginning))
-        return Shrink(LoadTiff(path, damaged), {width, height});
-    auto const file = base::ReadFile(path);
-    if (!file)
-        return nullptr;
-    ComPtr<IKIVUncompressedVideoFrame> picture;
-    auto const make = [&](graphics::Size size) { return MakeTarget(picture, size, size); };
-    if (!graphics::IsPng(*file)) {
-        picture = ReadOther(*file, damaged);
-        damaged = damaged || !picture;
-    } else if (!graphics::ReadPng(*file, make, &damaged)) {
-        return nullptr;
-    }
-    return Shrink(picture, {width, height});
+    graphics::Colors colors;
+    auto picture = LoadPixels(path, {width, height}, damaged, colors);
+    if (picture)
+        ToScreenColors(media::Target(*picture), colors);
+    return picture;
 }
 
 bool ImageFile::ReadSize(std::string_view path, int32_t& width, int32_t& height)

@@ -12,6 +12,11 @@
 #include <cstring>
 #include <new>
 
+extern "C" {
+#include <libavutil/intreadwrite.h>
+#include <libavutil/pixdesc.h>
+}
+
 namespace images {
 namespace {
 
@@ -139,6 +144,24 @@ graphics::Orientation OrientationOf(std::string_view file)
     return Orientation::Normal;
 }
 
+std::string_view ProfileOf(std::string_view file, const AVFrame& picture)
+{
+    // Brought to a common screen, such a picture has that one's colours.
+    if (media::files::HdrConverter::IsHdr(picture))
+        return {};
+    if (IsAvif(file)) {
+        // A box of which the size stands before its name. FFmpeg passes it over.
+        constexpr std::string_view kName = "colrprof";
+        size_t const box = file.substr(0, kMostAvifHeader).find(kName);
+        if (box == file.npos || box < 4)
+            return {};
+        uint32_t const size = AV_RB32(file.data() + box - 4);
+        return size > 12 ? file.substr(box + kName.size(), size - 12) : std::string_view();
+    }
+    const AVFrameSideData* const data = av_frame_get_side_data(&picture, AV_FRAME_DATA_ICC_PROFILE);
+    return data ? std::string_view(reinterpret_cast<const char*>(data->data), data->size) : std::string_view();
+}
+
 // `file` may be the beginning of one that is so many bytes long; that is not always enough.
 std::optional<graphics::Size> SizeIn(std::string_view file, int64_t bytes)
 {
@@ -171,7 +194,7 @@ std::optional<graphics::Size> SizeOfOther(const base::Path& path, std::string_vi
     return file ? SizeIn(*file, bytes) : std::nullopt;
 }
 
-ComPtr<IKIVUncompressedVideoFrame> ReadOther(std::string_view file, bool& damaged)
+ComPtr<IKIVUncompressedVideoFrame> ReadOther(std::string_view file, bool& damaged, graphics::Colors& colors)
 {
     if (!SizeIn(file, static_cast<int64_t>(file.size())))
         return nullptr;
@@ -181,6 +204,10 @@ ComPtr<IKIVUncompressedVideoFrame> ReadOther(std::string_view file, bool& damage
     if (!decoded)
         return nullptr;
     damaged = memory.TakeConcealed();
+    if (auto const profile = ProfileOf(file, *decoded); profile.size() <= graphics::Colors::kLargestProfile)
+        colors.profile = profile;
+    if (av_pix_fmt_desc_get(static_cast<AVPixelFormat>(decoded->format))->nb_components == 1)
+        colors.kind = graphics::Colors::Kind::Gray;
     auto picture = media::MakeFrame(decoded->width, decoded->height, decoded->width, decoded->height);
     media::files::BgraConverter converter(SWS_FULL_CHR_H_INT);
     if (!picture || !converter.Convert(*decoded, SWS_CS_ITU601, *picture))

@@ -17,6 +17,6 @@ bool IsOther(std::string_view beginning);
 std::optional<graphics::Size> SizeOfOther(const base::Path& path, std::string_view beginning);
 // Nothing when it is broken, cut or absurdly large. `damaged` tells whether a part of the picture is wrong, as far as
 // such files let it be seen.
-ComPtr<IKIVUncompressedVideoFrame> ReadOther(std::string_view file, bool& damaged);
+ComPtr<IKIVUncompressedVideoFrame> ReadOther(std::string_view file, bool& damaged, graphics::Colors& colors);
 
 }

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <functional>
 #include <memory>
 #include <tiffio.h>
 #include <vector>
@@ -33,6 +34,7 @@ public:
         if (tiff_ && FindPicture() && HasPlausibleSize()) {
             PrepareAlpha();
             PrepareWhite();
+            PrepareColors();
             is_known_ = TIFFRGBAImageBegin(&image_, tiff_.get(), 0, reason);
         }
     }
@@ -90,6 +92,7 @@ public:
         return has_any;
     }
 
+    const graphics::Colors& Colors() const { return colors_; }
     bool IsDamaged() const { return is_damaged_; }
     bool IsUnread() const { return is_unread_ || std::ferror(file_); }
 
@@ -139,8 +142,34 @@ private:
         TIFFSetField(tiff_.get(), TIFFTAG_WHITEPOINT, kWhiteOfScreen);
     }
 
+    void PrepareColors()
+    {
+        uint32_t size = 0;
+        const char* profile = nullptr;
+        if (TIFFGetField(tiff_.get(), TIFFTAG_ICCPROFILE, &size, &profile) && size <= graphics::Colors::kLargestProfile)
+            colors_.profile.assign(profile, size);
+        uint16_t photometric = 0, ink_set = 0;
+        TIFFGetField(tiff_.get(), TIFFTAG_PHOTOMETRIC, &photometric);
+        TIFFGetFieldDefaulted(tiff_.get(), TIFFTAG_INKSET, &ink_set);
+        if (photometric == PHOTOMETRIC_MINISBLACK || photometric == PHOTOMETRIC_MINISWHITE)
+            colors_.kind = graphics::Colors::Kind::Gray;
+        if (photometric != PHOTOMETRIC_SEPARATED || ink_set != INKSET_CMYK || colors_.profile.empty())
+            return;
+        // The library would mix the inks in its own way. Colours with alpha come as they are.
+        colors_.kind = graphics::Colors::Kind::Inks;
+        uint16_t const multiplied = EXTRASAMPLE_ASSOCALPHA;
+        TIFFSetField(tiff_.get(), TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_RGB);
+        TIFFSetField(tiff_.get(), TIFFTAG_EXTRASAMPLES, 1, &multiplied);
+        alpha_ = EXTRASAMPLE_UNSPECIFIED;
+    }
+
     void Convert(const uint32_t* abgr, uint32_t count, uint8_t* bgra) const
     {
+        if (colors_.kind == graphics::Colors::Kind::Inks) {
+            // The less ink, the more light.
+            std::transform(abgr, abgr + count, reinterpret_cast<uint32_t*>(bgra), std::bit_not<uint32_t>());
+            return;
+        }
         // Samples that nobody explains are no alpha: scanners store infrared light there, editors a selection.
         uint32_t const opaque = alpha_ == EXTRASAMPLE_UNSPECIFIED ? 0xFF000000 : 0;
         for (uint32_t i = 0; i < count; i++, bgra += 4) {
@@ -200,6 +229,7 @@ private:
     TIFFRGBAImage image_{};
     bool is_known_ = false;
     uint16_t alpha_ = EXTRASAMPLE_UNSPECIFIED;
+    graphics::Colors colors_;
     bool is_decoding_ = false;
     bool is_damaged_ = false;
     bool is_unread_ = false;
@@ -222,13 +252,14 @@ std::optional<graphics::Size> SizeOfTiff(std::FILE* file)
     return size && SwapsSides(reader.Orientation()) ? graphics::Size{size->height, size->width} : size;
 }
 
-ComPtr<IKIVUncompressedVideoFrame> ReadTiff(std::FILE* file, bool& damaged)
+ComPtr<IKIVUncompressedVideoFrame> ReadTiff(std::FILE* file, bool& damaged, graphics::Colors& colors)
 {
     Reader reader(file);
     auto const size = reader.StoredSize();
     auto picture = size ? media::MakeFrame(size->width, size->height, size->width, size->height) : nullptr;
     bool const has_any = picture && reader.ReadPixels(media::Target(*picture));
     damaged = !reader.IsUnread() && (!has_any || reader.IsDamaged());
+    colors = reader.Colors();
     return has_any && !reader.IsUnread() ? TurnUpright(picture, reader.Orientation()) : nullptr;
 }
 

@@ -15,7 +15,7 @@ bool IsTiff(std::string_view file);
 // doesn't know, or for an absurd size.
 std::optional<graphics::Size> SizeOfTiff(std::FILE* file);
 // `damaged` tells whether a part of the picture is missing or wrong; nothing when all of it is missing. Nothing and no
-// damage when the system could not read the file.
-ComPtr<IKIVUncompressedVideoFrame> ReadTiff(std::FILE* file, bool& damaged);
+// damage when the system could not read the file. Only inks for which the file has a profile stay inks.
+ComPtr<IKIVUncompressedVideoFrame> ReadTiff(std::FILE* file, bool& damaged, graphics::Colors& colors);
 
 }

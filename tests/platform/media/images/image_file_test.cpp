@@ -10,8 +10,10 @@
 #include <fstream>
 #include <gtest/gtest.h>
 #include <jpeglib.h>
+#include <lcms2.h>
 #include <random>
 #include <tiffio.h>
+#include <zlib.h>
 
 namespace {
 
@@ -60,7 +62,7 @@ Frame Quarters(int32_t width, int32_t height)
 }
 
 // One colour in any colour space, written as plain programs do.
-std::string JpegOf(J_COLOR_SPACE space, std::vector<uint8_t> pixel, bool adobe_mark)
+std::string JpegOf(J_COLOR_SPACE space, std::vector<uint8_t> pixel, bool adobe_mark, const std::string& profile = {})
 {
     jpeg_error_mgr errors;
     jpeg_compress_struct codec;
@@ -76,6 +78,8 @@ std::string JpegOf(J_COLOR_SPACE space, std::vector<uint8_t> pixel, bool adobe_m
     jpeg_set_quality(&codec, 100, TRUE);
     codec.write_Adobe_marker = adobe_mark;
     jpeg_start_compress(&codec, TRUE);
+    if (!profile.empty())
+        jpeg_write_icc_profile(&codec, reinterpret_cast<const uint8_t*>(profile.data()), profile.size());
     std::vector<uint8_t> row;
     for (int x = 0; x < 16; x++)
         row.insert(row.end(), pixel.begin(), pixel.end());
@@ -96,6 +100,7 @@ struct TiffKind {
     std::vector<uint8_t> (*pixel)(uint8_t red, uint8_t green, uint8_t blue);
     int extra_samples = 0;
     bool tiled = false;
+    std::string profile = {};
 };
 
 // The picture's sides need not be multiples of a tile's.
@@ -115,6 +120,8 @@ void WriteTiff(const base::Path& path, const Frame& picture, const TiffKind& kin
     if (kind.compression == COMPRESSION_JPEG)
         TIFFSetField(tiff, TIFFTAG_JPEGCOLORMODE, JPEGCOLORMODE_RGB);
     uint16_t const unexplained = EXTRASAMPLE_UNSPECIFIED;
+    if (!kind.profile.empty())
+        TIFFSetField(tiff, TIFFTAG_ICCPROFILE, uint32_t(kind.profile.size()), kind.profile.data());
     if (kind.extra_samples > 0)
         TIFFSetField(tiff, TIFFTAG_EXTRASAMPLES, kind.extra_samples, &unexplained);
     if (kind.tiled) {
@@ -141,6 +148,92 @@ void WriteTiff(const base::Path& path, const Frame& picture, const TiffKind& kin
         }
     }
     TIFFClose(tiff);
+}
+
+std::string Save(cmsHPROFILE profile)
+{
+    cmsUInt32Number size = 0;
+    cmsSaveProfileToMem(profile, nullptr, &size);
+    std::string file(size, '\0');
+    cmsSaveProfileToMem(profile, file.data(), &size);
+    cmsCloseProfile(profile);
+    return file;
+}
+
+std::string RgbProfile(const cmsCIExyYTRIPLE& primaries, const std::vector<double>& curve)
+{
+    constexpr cmsCIExyY kWhite{0.3127, 0.3290, 1};
+    cmsToneCurve* const tone = cmsBuildParametricToneCurve(nullptr, curve.size() == 1 ? 1 : 4, curve.data());
+    cmsToneCurve* const tones[] = {tone, tone, tone};
+    cmsHPROFILE const profile = cmsCreateRGBProfile(&kWhite, &primaries, tones);
+    cmsFreeToneCurve(tone);
+    return Save(profile);
+}
+
+std::string GrayProfile(double gamma)
+{
+    cmsToneCurve* const tone = cmsBuildGamma(nullptr, gamma);
+    cmsHPROFILE const profile = cmsCreateGrayProfile(cmsD50_xyY(), tone);
+    cmsFreeToneCurve(tone);
+    return Save(profile);
+}
+
+// Of a printer for which a full sample is a middle gray, and two are black.
+std::string PrinterProfile(cmsColorSpaceSignature space, int channels)
+{
+    cmsHPROFILE const profile = cmsCreateProfilePlaceholder(nullptr);
+    cmsSetProfileVersion(profile, 2.1);
+    cmsSetDeviceClass(profile, cmsSigOutputClass);
+    cmsSetColorSpace(profile, space);
+    cmsSetPCS(profile, cmsSigLabData);
+    cmsStage* const table = cmsStageAllocCLut16bit(nullptr, 2, channels, 3, nullptr);
+    auto const sample = [](const uint16_t* samples, uint16_t* color, void* channels) {
+        auto const full = std::count(samples, samples + *static_cast<int*>(channels), 0xFFFF);
+        cmsCIELab const lab{full == 0 ? 100.0 : full == 1 ? 50.0 : 0.0, 0, 0};
+        cmsFloat2LabEncodedV2(color, &lab);
+        return TRUE;
+    };
+    cmsStageSampleCLut16bit(table, sample, &channels, 0);
+    cmsPipeline* const pipeline = cmsPipelineAlloc(nullptr, channels, 3);
+    cmsPipelineInsertStage(pipeline, cmsAT_END, table);
+    cmsWriteTag(profile, cmsSigAToB0Tag, pipeline);
+    cmsPipelineFree(pipeline);
+    return Save(profile);
+}
+
+std::string Packed(const std::string& content)
+{
+    uLongf size = compressBound(content.size());
+    std::string packed(size, '\0');
+    compress(
+        reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(content.data()), content.size());
+    return packed.substr(0, size);
+}
+
+std::string BigEndian(uint32_t number)
+{
+    return {char(number >> 24), char(number >> 16), char(number >> 8), char(number)};
+}
+
+// 16 x 16 pixels. They also tell the curve of their light, for programs that know no profiles.
+std::string PngOf(std::string pixel, const std::string& profile)
+{
+    using namespace std::string_literals;
+    auto const chunk = [](const std::string& name, const std::string& content) {
+        std::string const checked = name + content;
+        auto const sum = crc32(0, reinterpret_cast<const Bytef*>(checked.data()), checked.size());
+        return BigEndian(content.size()) + checked + BigEndian(sum);
+    };
+    std::string row(1, '\0'), rows;
+    for (int x = 0; x < 16; x++)
+        row += pixel;
+    for (int y = 0; y < 16; y++)
+        rows += row;
+    // Gray, colours, and colours with alpha.
+    std::string const kind = "\x08"s + (pixel.size() == 1 ? '\0' : pixel.size() == 3 ? '\2' : '\6') + "\0\0\0"s;
+    return "\x89PNG\r\n\x1A\n" + chunk("IHDR", BigEndian(16) + BigEndian(16) + kind) +
+        chunk("gAMA", BigEndian(100000)) + chunk("iCCP", "name\0\0"s + Packed(profile)) + chunk("IDAT", Packed(rows)) +
+        chunk("IEND", "");
 }
 
 }
@@ -286,6 +379,90 @@ TEST_F(ImageFileTest, ReadsTiffsOfScannersAndEditors)
         std::ofstream(folder / "a.tif", std::ios::binary) << spoilt;
         EXPECT_TRUE(file->LoadAndCheck(folder / "a.tif", 0, 0, damaged)) << kind.name;
         EXPECT_TRUE(damaged) << kind.name;
+    }
+}
+
+TEST_F(ImageFileTest, ConvertsColorsAsTheirProfileSays)
+{
+    using namespace std::string_literals;
+    std::vector<double> const kScreenCurve{2.4, 1 / 1.055, 0.055 / 1.055, 1 / 12.92, 0.04045};
+    constexpr cmsCIExyYTRIPLE kScreen{{0.64, 0.33, 1}, {0.30, 0.60, 1}, {0.15, 0.06, 1}};
+    constexpr cmsCIExyYTRIPLE kP3{{0.680, 0.320, 1}, {0.265, 0.690, 1}, {0.150, 0.060, 1}};
+    constexpr cmsCIExyYTRIPLE kAdobeRgb{{0.64, 0.33, 1}, {0.21, 0.71, 1}, {0.15, 0.06, 1}};
+    std::string const p3 = RgbProfile(kP3, kScreenCurve);
+    std::string const adobe_rgb = RgbProfile(kAdobeRgb, {563 / 256.0});
+    std::string const bright = RgbProfile(kScreen, {1.8}), bright_gray = GrayProfile(1.8);
+    std::string const inks = PrinterProfile(cmsSigCmykData, 4);
+    std::string const in_several_markers = p3 + std::string(200000, '\0');
+    auto const rgb_jpeg = [](const std::string& profile) {
+        return JpegOf(JCS_RGB, {0x60, 0xC4, 0x7E}, false, profile);
+    };
+    auto const tiff = [&](int photometric, std::vector<uint8_t> (*pixel)(uint8_t, uint8_t, uint8_t),
+                          const std::string& profile) {
+        WriteTiff(folder / "a.tif", MakePicture(20, 20, 0xFF60C47E),
+            {"", photometric, COMPRESSION_LZW, 8, pixel, 0, false, profile});
+        return base::ReadFile(folder / "a.tif").value_or("");
+    };
+    auto const rgb = [](uint8_t red, uint8_t green, uint8_t blue) { return std::vector{red, green, blue}; };
+    auto const gray = [](uint8_t, uint8_t, uint8_t) { return std::vector<uint8_t>{128}; };
+    auto const cyan = [](uint8_t, uint8_t, uint8_t) { return std::vector<uint8_t>{255, 0, 0, 0}; };
+    auto const webp = [](const std::string& profile) {
+        auto const chunk = [](const char* name, const std::string& content) {
+            std::string const size = BigEndian(content.size());
+            return name + std::string(size.rbegin(), size.rend()) + content + std::string(content.size() % 2, '\0');
+        };
+        std::string const pixels = "\x2F\x0F\xC0\x03\0\x07\x50\xE2\x82\xD5\xAF\xFF\x81\x88\xE8\x7F\0"s;
+        return chunk("RIFF",
+            "WEBP" + chunk("VP8X", "\x20\0\0\0\x0F\0\0\x0F\0\0"s) + chunk("ICCP", profile) + chunk("VP8L", pixels));
+    };
+    auto const avif = [&](const std::string& profile) {
+        auto const made = base::RunProgram({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=0x808080:size=50x40",
+            "-frames:v", "1", "-pix_fmt", "yuvj420p", folder / "a.avif"});
+        EXPECT_EQ(made.exit_code, 0) << made.output;
+        return base::ReadFile(folder / "a.avif").value_or("") + BigEndian(profile.size() + 12) + "colrprof" + profile;
+    };
+
+    constexpr uint32_t kGreenSeen = 0xFF28C778, kGreenStored = 0xFF60C47E, kBrightSeen = 0xFF929292;
+    constexpr uint32_t kCyanSeen = 0xFF777777, kCyanStored = 0xFF00FFFF;
+    struct {
+        const char* name;
+        std::string file;
+        uint32_t color;
+    } const cases[] = {
+        {"JPEG", rgb_jpeg(p3), kGreenSeen},
+        {"JPEG of a camera", JpegOf(JCS_RGB, {0x74, 0xC6, 0x7C}, false, adobe_rgb), kGreenSeen},
+        {"JPEG with a large profile", rgb_jpeg(in_several_markers), kGreenSeen},
+        {"JPEG, gray", JpegOf(JCS_GRAYSCALE, {128}, false, bright_gray), kBrightSeen},
+        {"JPEG, inks", JpegOf(JCS_CMYK, {255, 0, 0, 0}, false, inks), kCyanSeen},
+        {"JPEG, inverted inks", JpegOf(JCS_CMYK, {0, 255, 255, 255}, true, inks), kCyanSeen},
+        {"PNG", PngOf("\x60\xC4\x7E", p3), kGreenSeen},
+        {"PNG, half clear", PngOf("\x60\xC4\x7E\x80", p3), kGreenSeen & 0x80FFFFFF},
+        {"PNG, gray", PngOf("\x80", bright_gray), kBrightSeen},
+        {"TIFF", tiff(PHOTOMETRIC_RGB, rgb, p3), kGreenSeen},
+        {"TIFF, gray", tiff(PHOTOMETRIC_MINISBLACK, gray, bright_gray), kBrightSeen},
+        {"TIFF, inks", tiff(PHOTOMETRIC_SEPARATED, cyan, inks), kCyanSeen},
+        {"WebP", webp(p3), kGreenSeen},
+        {"AVIF", avif(bright), kBrightSeen},
+
+        // These leave the picture as it is.
+        {"the screen's own", rgb_jpeg(RgbProfile(kScreen, kScreenCurve)), kGreenStored},
+        {"cut", rgb_jpeg(p3.substr(0, 300)), kGreenStored},
+        {"no profile", rgb_jpeg("profile"), kGreenStored},
+        {"all is black", rgb_jpeg(RgbProfile(kScreen, {1, 0, 0, 0, 0})), kGreenStored},
+        {"a printer's", rgb_jpeg(PrinterProfile(cmsSigRgbData, 3)), kGreenStored},
+        {"gray for colors", rgb_jpeg(bright_gray), kGreenStored},
+        {"cut, with a curve", PngOf("\x80", bright_gray.substr(0, 200)), 0xFFBABABA},
+        {"colors for gray", JpegOf(JCS_GRAYSCALE, {128}, false, bright), kGray},
+        {"colors for inks", JpegOf(JCS_CMYK, {255, 0, 0, 0}, false, p3), kCyanStored},
+        {"colors for a TIFF's inks", tiff(PHOTOMETRIC_SEPARATED, cyan, p3), kCyanStored},
+    };
+    for (auto const& c : cases) {
+        for (int32_t wanted : {0, 5}) {
+            Frame const frame = Read(c.file, wanted, wanted);
+            ASSERT_TRUE(frame) << c.name;
+            EXPECT_LE(Difference(ColorAt(frame, 1, 0), c.color), 2)
+                << c.name << ' ' << std::hex << ColorAt(frame, 1, 0);
+        }
     }
 }
 
