@@ -101,14 +101,14 @@ constexpr int64_t kBytesPerPixel = 8;
 ComPtr<IKIVUncompressedVideoFrame> Shrink(
     const ComPtr<IKIVUncompressedVideoFrame>& picture, graphics::Size wanted, graphics::Colors::Kind colors)
 {
-    if (!picture || wanted.width <= 0 || wanted.height <= 0)
-        return picture;
+    if (!picture)
+        return nullptr;
     graphics::Size const whole{picture->Width(), picture->Height()};
-    int32_t const times = std::min(whole.width / wanted.width, whole.height / wanted.height);
-    if (times < 2)
+    graphics::Size const size = SizeToKeep(whole, wanted);
+    if (size.width == whole.width)
         return picture;
     ComPtr<IKIVUncompressedVideoFrame> small;
-    auto const target = MakeTarget(small, {whole.width / times, whole.height / times}, whole);
+    auto const target = MakeTarget(small, size, whole);
     if (!small)
         return nullptr;
     auto const resample = colors == graphics::Colors::Kind::Inks ? graphics::ResamplePremultiplied : graphics::Resample;
@@ -162,7 +162,7 @@ ComPtr<IKIVUncompressedVideoFrame> LoadPixels(
         return nullptr;
     auto const make = [&](graphics::Size size) { return MakeTarget(picture, size, size); };
     if (!graphics::IsPng(*file)) {
-        picture = ReadOther(*file, damaged, colors);
+        picture = ReadOther(*file, wanted, damaged, colors);
         damaged = damaged || !picture;
     } else {
         colors = graphics::ColorsOfPng(*file);

@@ -9,8 +9,10 @@
 #include "platform/media/frames.h"
 #include "platform/media/images/drawing/upright.h"
 
+#include <algorithm>
 #include <cstring>
 #include <new>
+#include <vector>
 
 extern "C" {
 #include <libavutil/intreadwrite.h>
@@ -162,6 +164,32 @@ std::string_view ProfileOf(std::string_view file, const AVFrame& picture)
     return data ? std::string_view(reinterpret_cast<const char*>(data->data), data->size) : std::string_view();
 }
 
+// To the target's size.
+bool Convert(const AVFrame& picture, const graphics::PixelTarget& target)
+{
+    media::files::BgraConverter converter(SWS_FULL_CHR_H_INT);
+    double const width = picture.width, height = picture.height;
+    if (!media::files::HdrConverter::IsHdr(picture))
+        return converter.Convert(picture, SWS_CS_ITU601, {0, 0, width, height}, target);
+
+    // While its light is converted, a pixel takes many times its room, so that is done part by part. Each has more rows
+    // than it gives, since their colours depend on their neighbours'.
+    constexpr int32_t kRows = 64, kNeighbours = 8;
+    ptrdiff_t const stride = ptrdiff_t(target.width) * 4;
+    std::vector<uint8_t> pixels((kRows + 2 * kNeighbours) * stride);
+    for (int32_t y = 0; y < target.height; y += kRows) {
+        int32_t const top = std::max(y - kNeighbours, 0);
+        int32_t const bottom = std::min(y + kRows + kNeighbours, target.height);
+        graphics::PixelTarget const part{pixels.data(), stride, target.width, bottom - top};
+        double const scale = height / target.height;
+        if (!converter.Convert(picture, SWS_CS_ITU601, {0, top * scale, width, part.height * scale}, part))
+            return false;
+        int32_t const rows = std::min(kRows, target.height - y);
+        graphics::Copy({part.Row(y - top), stride, part.width, rows}, {target.Row(y), target.stride, part.width, rows});
+    }
+    return true;
+}
+
 // `file` may be the beginning of one that is so many bytes long; that is not always enough.
 std::optional<graphics::Size> SizeIn(std::string_view file, int64_t bytes)
 {
@@ -194,7 +222,8 @@ std::optional<graphics::Size> SizeOfOther(const base::Path& path, std::string_vi
     return file ? SizeIn(*file, bytes) : std::nullopt;
 }
 
-ComPtr<IKIVUncompressedVideoFrame> ReadOther(std::string_view file, bool& damaged, graphics::Colors& colors)
+ComPtr<IKIVUncompressedVideoFrame> ReadOther(
+    std::string_view file, graphics::Size wanted, bool& damaged, graphics::Colors& colors)
 {
     if (!SizeIn(file, static_cast<int64_t>(file.size())))
         return nullptr;
@@ -208,11 +237,14 @@ ComPtr<IKIVUncompressedVideoFrame> ReadOther(std::string_view file, bool& damage
         colors.profile = profile;
     if (av_pix_fmt_desc_get(static_cast<AVPixelFormat>(decoded->format))->nb_components == 1)
         colors.kind = graphics::Colors::Kind::Gray;
-    auto picture = media::MakeFrame(decoded->width, decoded->height, decoded->width, decoded->height);
-    media::files::BgraConverter converter(SWS_FULL_CHR_H_INT);
-    if (!picture || !converter.Convert(*decoded, SWS_CS_ITU601, *picture))
+    graphics::Orientation const orientation = OrientationOf(file);
+    graphics::Size size{decoded->width, decoded->height};
+    if (media::files::HdrConverter::IsHdr(*decoded))
+        size = SizeToKeep(size, SwapsSides(orientation) ? graphics::Size{wanted.height, wanted.width} : wanted);
+    auto picture = media::MakeFrame(size.width, size.height, decoded->width, decoded->height);
+    if (!picture || !Convert(*decoded, media::Target(*picture)))
         return nullptr;
-    return TurnUpright(picture, OrientationOf(file));
+    return TurnUpright(picture, orientation);
 }
 
 }

@@ -16,7 +16,8 @@ bool IsOther(std::string_view beginning);
 // for an absurd size.
 std::optional<graphics::Size> SizeOfOther(const base::Path& path, std::string_view beginning);
 // Nothing when it is broken, cut or absurdly large. `damaged` tells whether a part of the picture is wrong, as far as
-// such files let it be seen.
-ComPtr<IKIVUncompressedVideoFrame> ReadOther(std::string_view file, bool& damaged, graphics::Colors& colors);
+// such files let it be seen. It may already have the size to keep for the wanted one.
+ComPtr<IKIVUncompressedVideoFrame> ReadOther(
+    std::string_view file, graphics::Size wanted, bool& damaged, graphics::Colors& colors);
 
 }

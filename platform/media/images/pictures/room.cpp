@@ -22,6 +22,14 @@ bool IsPlausible(graphics::Size size, int64_t bytes, int64_t most_pixels_per_byt
     return pixels > 0 && pixels <= kMostPixels && pixels <= std::max(kFewPixels, bytes * most_pixels_per_byte);
 }
 
+graphics::Size SizeToKeep(graphics::Size whole, graphics::Size wanted)
+{
+    if (wanted.width <= 0 || wanted.height <= 0)
+        return whole;
+    int32_t const times = std::max(std::min(whole.width / wanted.width, whole.height / wanted.height), 1);
+    return {whole.width / times, whole.height / times};
+}
+
 Room::Room(int64_t bytes) : bytes_(std::min(bytes, kAllRoom))
 {
     std::unique_lock lock(mutex);

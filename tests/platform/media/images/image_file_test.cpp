@@ -12,6 +12,7 @@
 #include <jpeglib.h>
 #include <lcms2.h>
 #include <random>
+#include <sys/resource.h>
 #include <tiffio.h>
 #include <zlib.h>
 
@@ -336,6 +337,34 @@ TEST_F(ImageFileTest, ReadsTheColorsThatOtherProgramsWrote)
         Frame const read = file->Load(folder / c.name);
         ASSERT_TRUE(read) << c.name;
         EXPECT_LE(Difference(ColorAt(read, 49, 39), kGray), c.tolerance) << c.name;
+    }
+}
+
+TEST_F(ImageFileTest, ConvertsTheLightOfHdrPhotosInLittleMemory)
+{
+    auto const made = base::RunProgram({"ffmpeg", "-v", "error", "-f", "lavfi", "-i",
+        "nullsrc=size=2000x1500,format=yuv420p10,geq=lum='64+Y/3':cb=512:cr=512", "-frames:v", "1", "-color_trc",
+        "smpte2084", "-color_primaries", "bt2020", "-colorspace", "bt2020nc", "-usage", "realtime", "-cpu-used", "8",
+        folder / "a.avif"});
+    ASSERT_EQ(made.exit_code, 0) << made.output;
+    auto const most_memory = [] {
+        rusage usage;
+        getrusage(RUSAGE_SELF, &usage);
+        return usage.ru_maxrss;
+    };
+    [[maybe_unused]] long const before = most_memory();
+    Frame const whole = file->Load(folder / "a.avif"), small = file->LoadScaled(folder / "a.avif", 500, 375);
+    ASSERT_TRUE(whole && small);
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
+    EXPECT_LT(most_memory() - before, 60'000);
+#endif
+    ASSERT_EQ(whole->Height(), 1500);
+    ASSERT_EQ(small->Height(), 375);
+    EXPECT_LT(Difference(ColorAt(whole, 0, 0), kBlack), 9);
+    EXPECT_GT(ColorAt(whole, 0, 1499) & 255, 128);
+    for (int32_t y = 0; y < 375; y++) {
+        EXPECT_LE(Difference(ColorAt(whole, 999, y * 4 + 2), ColorAt(small, 249, y)), 4) << y;
+        EXPECT_LE(Difference(ColorAt(whole, 999, y * 4), ColorAt(whole, 999, y * 4 + 3)), 4) << y;
     }
 }
 
