@@ -291,7 +291,7 @@ public:
     }
 
     void Cancel() override { } // the clip stays where it was
-    bool Scrolls() const override { return true; }
+    const TKIVBaseLine3* DraggedRow() const override { return clip_ ? clip_->Line() : nullptr; }
 
     void Paint(TCanvas& canvas) override
     {

@@ -17,8 +17,8 @@ public:
     // The press ended without a release. What has been changed already is told as finished.
     virtual void Cancel() { Finish(); }
 
-    // Where the timeline scrolls when the pointer leaves it.
-    virtual bool Scrolls() const { return false; }
+    // The row that is dragged, or whose clip is: while there is one, the timeline scrolls when the pointer leaves it.
+    virtual const TKIVBaseLine3* DraggedRow() const { return nullptr; }
     virtual void Paint(TCanvas&) { }
     virtual std::vector<int> Guides() const { return {}; } // lines across the tracks, from the headers' edge
     virtual TKIVLineGroup3* DropGroup() const { return nullptr; } // that a dragged track would join

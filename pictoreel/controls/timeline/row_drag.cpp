@@ -67,7 +67,7 @@ public:
     }
 
     void Cancel() override { } // the row stays where it was
-    bool Scrolls() const override { return true; }
+    const TKIVBaseLine3* DraggedRow() const override { return row_; }
     TKIVLineGroup3* DropGroup() const override { return drop_group_; }
 
     void Paint(TCanvas& canvas) override

@@ -316,11 +316,11 @@ TRect TKIVTimeLine3::RectOf(const TKIVBaseLine3* row) const
 
 TKIVLine3* TKIVTimeLine3::TrackAt(int y) const
 {
-    TKIVBaseLine3* under = nullptr;
-    for (Placed const& placed : PlacedRows())
-        if (!under || y >= placed.rect.top)
-            under = placed.row;
-    return dynamic_cast<TKIVLine3*>(under);
+    auto const rows = PlacedRows();
+    if (rows.empty())
+        return nullptr;
+    auto const under = std::ranges::find_if(rows, [&](auto& placed) { return y < placed.rect.bottom; });
+    return dynamic_cast<TKIVLine3*>(under == rows.end() ? rows.back().row : under->row);
 }
 
 bool TKIVTimeLine3::IsFixed(const TKIVBaseLine3* row) const
@@ -524,7 +524,9 @@ TKIVDrawItem3* TKIVTimeLine3::GetObjectByCoordinate(int x, int y) const
     auto const found = GetOjectsListByCoordinate(x, y);
     if (found.empty())
         return nullptr;
-    return static_cast<TKIVDrawItem3*>(found.size() > 1 ? found[1] : found[0]); // a clip comes right behind its track
+    // A clip comes right behind its track; so may a row that is hidden below.
+    auto* const clip = found.size() > 1 ? dynamic_cast<TKIVSelection3*>(found[1]) : nullptr;
+    return clip ? clip : static_cast<TKIVDrawItem3*>(found[0]);
 }
 
 std::vector<TComponent*> TKIVTimeLine3::GetOjectsListByCoordinate(int x, int y) const

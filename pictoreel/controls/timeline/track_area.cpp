@@ -41,7 +41,7 @@ void TKIVLineContainer3::MouseDown(TMouseButton button, TShiftState shift, int x
     bool const selects = spot.clip || (free && !spot.on_button && !spot.ChangesHeight());
     if (free && button == mbLeft) {
         edit_ = StartEdit(timeline_, spot, {x, y}, shift);
-        scrolling_.SetEnabled(edit_ && edit_->Scrolls());
+        scrolling_.SetEnabled(edit_ && edit_->DraggedRow());
         timeline_.RedrawLines(); // there may be guides now
     }
     if (selects && item && !timeline_.MoveOnlySelectedObject)
@@ -96,17 +96,20 @@ void TKIVLineContainer3::EndEdit(void (Edit::*how)())
     }
 }
 
-// While something is dragged above or below the rows that scroll.
+// While something is dragged above or below the rows that scroll. What comes from a row above them may stay there.
 void TKIVLineContainer3::ScrollAtEdge(TComponent*)
 {
+    auto const edit = edit_;
+    TKIVBaseLine3 const* const row = edit ? edit->DraggedRow() : nullptr;
     TPoint const pointer = ScreenToClient(Screen().CursorPos());
-    int const step = pointer.y < timeline_.FixedBottom() ? -1 : pointer.y > Height() ? 1 : 0;
+    if (!row || pressed_.Rests(pointer))
+        return;
+    bool const above = pointer.y < timeline_.FixedBottom() && !timeline_.IsFixed(row);
+    int const step = above ? -1 : pointer.y > Height() ? 1 : 0;
     if (step == 0 || !timeline_.ScrollRows(step * timeline_.LineHeight() / 10))
         return;
-    if (auto const edit = edit_) {
-        edit->Move(pointer);
-        timeline_.RedrawLines();
-    }
+    edit->Move(pointer);
+    timeline_.RedrawLines();
 }
 
 void TKIVLineContainer3::DblClick()

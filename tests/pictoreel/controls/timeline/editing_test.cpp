@@ -422,6 +422,30 @@ TEST_F(Editing, DraggedClipsScrollTheRows)
     EXPECT_EQ(track->DrawRect().top, 0);
 }
 
+TEST_F(Editing, ATrackThatDoesNotScrollCoversTheNext)
+{
+    for (int i = 0; i < 8; i++)
+        timeline->AddLine();
+    timeline->ShowVScrol = svHide;
+    timeline->SetFixedLines(1);
+    timeline->ScrollRows(60);
+    TPoint const beside = At(5000, track);
+    EXPECT_EQ(timeline->GetObjectByCoordinate(beside.x, beside.y), track);
+
+    person.MoveTo(At(2000, track));
+    person.Press();
+    Clock::Main().Advance(110);
+    person.Release();
+    EXPECT_EQ(other->DrawRect().top, -10) << "a click does not scroll";
+    Pause();
+    person.Drag(At(2000, track), At(2500, track));
+    EXPECT_EQ(clip->Line(), track);
+    EXPECT_THAT(Times(clip), ElementsAre(1500, 3500));
+    TKIVSelection3* const dropped = AddClip(timeline->GetLines(4), 5000, 6000);
+    person.Drag(At(5500, dropped->Line()), beside + TPoint{50, 0});
+    EXPECT_EQ(dropped->Line(), track);
+}
+
 TEST_F(Editing, SelectsTracksAndTheirClips)
 {
     std::string selected;
