@@ -72,7 +72,9 @@ void TKIVEnvelope3::SetValueY(int index, double y)
 
 void TKIVEnvelope3::DeletePoint(int index)
 {
-    if (!Has(index))
+    if (Has(index))
+        Tell(clip_.TimeLine().OnDeleteEnvelopePoint, index);
+    if (!Has(index)) // also when a handler has taken it away
         return;
     points_.erase(points_.begin() + index);
     Redraw();
@@ -144,9 +146,9 @@ void TKIVEnvelope3::Trim(double begin, double end)
             if (int const index = FindIndex(edge.X); !Has(index) || points_[index].X != edge.X)
                 Tell(clip_.TimeLine().OnAddEnvelopePoint, Insert(edge));
         while (!points_.empty() && points_.front().X < 0)
-            DeleteAndTell(0);
+            DeletePoint(0);
         while (!points_.empty() && points_.back().X > length)
-            DeleteAndTell(GetCount() - 1);
+            DeletePoint(GetCount() - 1);
     }
     TellChange(0);
     TellChange(GetCount() - 1);
@@ -163,12 +165,6 @@ void TKIVEnvelope3::TellChange(int index)
 {
     if (Has(index))
         Tell(clip_.TimeLine().OnChangeEnvelopePoint, index);
-}
-
-void TKIVEnvelope3::DeleteAndTell(int index)
-{
-    Tell(clip_.TimeLine().OnDeleteEnvelopePoint, index);
-    DeletePoint(index);
 }
 
 // The mouse.
@@ -200,8 +196,14 @@ TKIVEnvelope3::Hit TKIVEnvelope3::HitTest(TPoint place, const TRect& clip) const
     for (int i = 0; i < GetCount() && type_ != etLevel; i++) {
         TPointF const point = Place(points_[i], area);
         int const reach = std::max(point_radius_, kReach);
-        if (near(point.x, place.x, reach) && near(point.y, place.y, reach))
+        if (!near(point.x, place.x, reach))
+            continue;
+        if (near(point.y, place.y, reach))
             return {i, -1};
+        // The upright part of a step.
+        if (TPointF const before = Place(GetValue(i - 1), area);
+            i > 0 && near(before.x, place.x, reach) && (before.y < place.y) != (point.y < place.y))
+            return {-1, i};
     }
     double const time = clip_.TimeLine().SpanOf(place.x - clip.left);
     if (!near(Place({time, GetEnvelopeValue(time)}, area).y, place.y, std::max(line_width_, kReach)))
@@ -225,12 +227,14 @@ int TKIVEnvelope3::DragPoint(int index, TPoint place, const TRect& clip)
     TRect const area = Area(clip);
     if (index > 0 && index < GetCount() - 1) {
         if (!area.Inset(-kFarOutside).Has(place)) {
-            DeleteAndTell(index);
+            DeletePoint(index);
             return -1;
         }
         double const earliest = points_[index - 1].X + 1, latest = points_[index + 1].X - 1;
         double const time = clip_.TimeLine().SpanOf(place.x - clip.left);
         points_[index].X = std::max(std::min(time, latest), earliest);
+    } else if (index > 0) {
+        points_[index].X = std::max(clip_.Length(), points_[index - 1].X);
     }
     points_[index].Y = NearestValue(place.y, clip);
     Redraw();
@@ -280,13 +284,16 @@ void TKIVEnvelope3::Draw(TCanvas& canvas, const TRect& clip, const TRect& view) 
     for (TPointF const point : Outline(area, view))
         smooth.LineTo(point);
     smooth.Stroke(line, line_width_);
-    if (type_ == etLevel || !Selected())
+    if (!Selected())
         return;
     double const radius = point_radius_;
     smooth.NewPath();
-    for (TKIVPoint const& point : points_)
-        if (TPointF const at = Place(point, area); at.x >= view.left - radius && at.x <= view.right + radius)
+    for (TKIVPoint const& point : points_) {
+        double const value = type_ == etLevel ? points_.front().Y : point.Y;
+        TPointF const at = Place({point.X, value}, area);
+        if (at.x >= view.left - radius && at.x <= view.right + radius)
             smooth.Ellipse({at.x - radius, at.y - radius, at.x + radius, at.y + radius});
+    }
     smooth.Fill(inside).Stroke(line, 1);
 }
 

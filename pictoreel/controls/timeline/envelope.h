@@ -30,7 +30,7 @@ public:
     int FindIndex(double time) const; // of the first point that is not before it
     // The new point's index; -1 for a level or a line that has its two points.
     int AddPoint(double x, double y);
-    void DeletePoint(int index);
+    void DeletePoint(int index); // tells who listens first
     // Keeps the first and the last point, at half the range.
     void Clear();
     double GetEnvelopeValue(double time) const;
@@ -65,7 +65,7 @@ public:
     };
     Hit HitTest(TPoint place, const TRect& clip) const;
     // These tell who listens of points that come and go. A point put far outside is deleted, which gives -1; the first
-    // and the last one stay, and keep their times.
+    // one keeps its time, and the last one goes to the clip's end.
     int AddPointAt(TPoint place, const TRect& clip);
     int DragPoint(int index, TPoint place, const TRect& clip);
     double ValueAt(int y, const TRect& clip) const;
@@ -84,7 +84,6 @@ private:
     bool Has(int index) const { return index >= 0 && index < GetCount(); }
     bool TakesPoints() const { return type_ == etPolyline || type_ == etSmooth || GetCount() < 2; }
     int Insert(TKIVPoint point);
-    void DeleteAndTell(int index);
     void Tell(const timeline_events::EnvelopePoint& event, int index);
     double CornerValue(int corner, double time) const;
     TRect Area(const TRect& clip) const { return clip.Inset(0, point_radius_); }

@@ -73,20 +73,35 @@ TEST_F(Curve, IsFoundByItsPlace)
     EXPECT_EQ(around(150), std::pair(1, 2));
     curve->SetValue(1, {100, 0.5});
     EXPECT_EQ(around(100), std::pair(1, 1));
+    curve->SetValue(1, {100, 1});
+    curve->AddPoint(100, 0);
+    EXPECT_EQ(around(100), std::pair(1, 2)) << "on the upright part of a step";
 }
 
 TEST_F(Curve, ShowsItsPointsWhileItIsSelected)
 {
     ruler->SetViewRange(0, 900);
     clip->SetPos(0, 900);
-    Make(etPolyline, {{0, 0.5}, {450, 0.5}, {900, 0.5}});
-    TPoint const above = At(450, clip->Line()) - TPoint{0, 3};
+    TPoint const above = At(0, clip->Line()) + TPoint{5, -5};
     auto const seen = [&] { return form->Compose().Pixel(above.x, above.y); };
-    uint32_t const plain = seen();
-    clip->SetSelected(true);
-    EXPECT_NE(seen(), plain);
-    clip->AddEnvelope(etLine, 1, 1);
-    EXPECT_EQ(seen(), plain) << "another one is selected";
+    for (TKIVTLEnvelopeType type : {etLevel, etPolyline}) {
+        clip->ClearEnvelope();
+        clip->SetSelected(false);
+        Make(type, {{0, 0.5}, {900, 0.5}})->SetPointRadius(8);
+        uint32_t const plain = seen();
+        clip->SetSelected(true);
+        EXPECT_NE(seen(), plain) << type;
+        clip->AddEnvelope(etLine, 1, 1);
+        EXPECT_EQ(seen(), plain) << "another one is selected";
+    }
+}
+
+TEST_F(Curve, ALastPointThatIsDraggedGoesToTheClipsEnd)
+{
+    TKIVEnvelope3* const curve = Make(etPolyline, {{0, 1}, {200, 1}});
+    clip->SetPos(0, 500);
+    curve->DragPoint(1, {}, clip->DrawRect());
+    EXPECT_EQ(curve->GetValueX(1), 500);
 }
 
 TEST_F(Curve, TakesPointsInItsRangeOnly)
@@ -113,8 +128,9 @@ TEST_F(Curve, TellsHowItIsTrimmed)
         for (double time : {begin, (begin + end) / 2, end})
             after.push_back(curve->GetEnvelopeValue(time - begin));
         EXPECT_THAT(after, testing::Pointwise(testing::DoubleEq(), before)) << begin << ".." << end;
+        EXPECT_EQ(curve->GetValueX(curve->GetCount() - 1), end - begin);
+        curve->DeletePoint(0);
         EXPECT_EQ(curve->GetCount(), count);
-        EXPECT_EQ(curve->GetValueX(count - 1), end - begin);
     }
 }
 
