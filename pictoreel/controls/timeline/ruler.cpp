@@ -212,6 +212,8 @@ void TKIVScaleSlider3::BeginMoveCursor()
     moving_cursor_ = true;
     Cursor = crDefault;
     LinesChanged();
+    if (held_.what != hNothing)
+        Release();
 }
 
 void TKIVScaleSlider3::DrawMoveCursor(double position)

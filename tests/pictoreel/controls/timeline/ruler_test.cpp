@@ -205,6 +205,21 @@ TEST_F(Ruler, TheMovingCursorTurnsPages)
     EXPECT_THAT(Times(clip), ElementsAre(2000, 2500));
 }
 
+TEST_F(Ruler, PlayingEndsADrag)
+{
+    int changes = 0;
+    ruler->OnPosChange = [&](auto) { changes++; };
+    person.MoveTo(At(0));
+    person.Press();
+    person.MoveTo(At(1000));
+    timeline->BeginMoveCursor();
+    EXPECT_EQ(changes, 1);
+    person.MoveTo(At(2000));
+    person.Release();
+    EXPECT_EQ(ruler->SelectPos(), 1000);
+    EXPECT_EQ(changes, 1);
+}
+
 TEST_F(Ruler, ATimelineIsLaidOutAnewWithoutIt)
 {
     delete ruler;
