@@ -28,6 +28,12 @@ TKIVDrawItem3* TKIVSelection3::OwnerItem() const
     return line_;
 }
 
+const TFont* TKIVSelection3::OwnFont() const
+{
+    TFont const* const own = TKIVDrawItem3::OwnFont();
+    return own || !line_ ? own : line_->OwnFont();
+}
+
 int TKIVSelection3::Index() const
 {
     return line_ ? line_->IndexOf(this) : -1;

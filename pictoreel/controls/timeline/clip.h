@@ -17,6 +17,7 @@ public:
     explicit TKIVSelection3(TKIVTimeLine3& timeline);
     TKIVLine3* Line() const { return line_; }
     TKIVDrawItem3* OwnerItem() const override;
+    const TFont* OwnFont() const override;
     int Index() const; // on its track
 
     double StartPos() const { return start_; }

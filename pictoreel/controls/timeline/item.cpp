@@ -7,9 +7,7 @@ namespace pictoreel {
 
 const TFont& TKIVDrawItem3::Font() const
 {
-    if (font_)
-        return *font_;
-    return OwnerItem() ? OwnerItem()->Font() : *timeline_.Font;
+    return OwnFont() ? *OwnFont() : *timeline_.Font;
 }
 
 void TKIVDrawItem3::SetVisible(bool visible)
@@ -64,14 +62,16 @@ void TKIVDrawItem3::Draw(TCanvas& canvas, const TRect& rect, const TRect& view)
     TRect const seen = rect & view;
     if (seen.Empty())
         return;
-    TCanvasPart const part(canvas, seen);
-    TRect const own_rect = rect.Moved(TPoint{} - seen.TopLeft()), own_view{0, 0, seen.Width(), seen.Height()};
+    TPoint const corner{seen.left, rect.top};
+    TRect const own_rect = rect.Moved(TPoint{} - corner), own_view = seen.Moved(TPoint{} - corner);
+    TRect const picture{0, 0, own_view.right, own_rect.bottom};
+    TCanvasPart const part(canvas, picture.Moved(corner));
     canvas.Font = Font();
     bool accept = true;
-    timeline_.OnBeginDraw(&timeline_, this, canvas, own_view, accept);
+    timeline_.OnBeginDraw(&timeline_, this, canvas, picture, accept);
     if (accept) {
         Paint(canvas, own_rect, own_view);
-        timeline_.OnEndDraw(&timeline_, this, canvas, own_view);
+        timeline_.OnEndDraw(&timeline_, this, canvas, picture);
     }
     PaintAfter(canvas, own_rect, own_view);
 }

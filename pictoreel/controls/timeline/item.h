@@ -14,8 +14,9 @@ public:
 
     const std::string& Caption() const { return caption_; }
     void SetCaption(std::string caption) { Set(caption_, std::move(caption)); }
-    // Without one of its own it follows its owner's.
+    // The timeline's, unless it or, for a clip, its track has one of its own.
     const TFont& Font() const;
+    virtual const TFont* OwnFont() const { return font_ ? &*font_ : nullptr; }
     void SetFont(const TFont& font) { Set(font_, std::optional(font)); }
     bool Visible() const { return visible_; }
     void SetVisible(bool visible);
@@ -41,7 +42,8 @@ public:
     bool IsVisible() const { return !PaintRect().Empty(); }
     // The same in the timeline.
     TRect GetItemRect(bool full = true) const;
-    // `rect` is the whole item, `view` what may be drawn on.
+    // `rect` is the whole item, `view` what may be drawn on. Whoever listens draws on all of its height, and of a long
+    // clip on what is seen.
     void Draw(TCanvas& canvas, const TRect& rect, const TRect& view);
     void RedrawMe();
 

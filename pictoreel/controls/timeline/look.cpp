@@ -151,8 +151,8 @@ void PaintBackground(TCanvas& canvas, const TKIVTimeLine3& timeline, const TRect
 
 void PaintText(TCanvas& canvas, const TKIVDrawItem3& item, const TRect& rect, TKVZAlignStyle alignment)
 {
-    DrawAlignText(canvas, item.Caption(), rect, item.Font().With(item.Enabled() ? skin::kText : skin::kDisabledText),
-        item.TLTextAlign().value_or(alignment));
+    TColor const color = !item.Enabled() ? skin::kDisabledText : item.OwnFont() ? item.OwnFont()->color : skin::kText;
+    DrawAlignText(canvas, item.Caption(), rect, item.Font().With(color), item.TLTextAlign().value_or(alignment));
 }
 
 void PaintTrack(TCanvas& canvas, const TKIVLine3& track, const TRect& rect)

@@ -239,14 +239,22 @@ int TKIVLine3::AddControl(TControl* control)
 {
     control->SetParent(nullptr); // it may come from another track
     control->SetVisible(true);
-    controls_.push_back({control, control->Bounds()});
+    int const index = static_cast<int>(controls_.size());
+    TRect const place = control->Bounds();
+    controls_.push_back({control, place});
     control->Tag = reinterpret_cast<intptr_t>(this);
     control->SetParent(&TimeLine().Area());
-    if (int const needed = control->Left() + control->Width();
-        (TimeLine().HeadStyle & lhtAuto) && needed > TimeLine().HeadWidth)
-        TimeLine().HeadWidth = needed;
+    WidenHead(place);
     PlaceControls();
-    return static_cast<int>(controls_.size()) - 1;
+    return index;
+}
+
+// Where the header may grow, so that all of the control shows.
+void TKIVLine3::WidenHead(const TRect& control)
+{
+    int const needed = HeadOffset() + control.right;
+    if ((TimeLine().HeadStyle & lhtAuto) && needed > TimeLine().HeadWidth)
+        TimeLine().HeadWidth = needed;
 }
 
 TControl* TKIVLine3::GetControl(int index) const
@@ -298,6 +306,7 @@ void TKIVLine3::SetControlPos(int index, int x, int y, int width, int height)
         return;
     TRect& place = controls_[index].place;
     place = TRect::At({x, y}, {width < 0 ? place.Width() : width, height < 0 ? place.Height() : height});
+    WidenHead(place);
     PlaceControls();
 }
 

@@ -127,6 +127,7 @@ private:
         bool disabled = false;
     };
     static void GiveBack(HeadControl head);
+    void WidenHead(const TRect& control);
 
     Ref<TKIVLineGroup3> group_;
     std::vector<std::unique_ptr<TKIVSelection3>> clips_;

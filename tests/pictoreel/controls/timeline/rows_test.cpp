@@ -278,6 +278,38 @@ TEST_F(Rows, HeaderControlsFollowTheirTrack)
     EXPECT_EQ(Line('b')->GetControl(0), buttons[0]);
 }
 
+TEST_F(Rows, HeadersGrowWithTheirControls)
+{
+    Fill("G(a)");
+    timeline->HeadStyle = lhtAuto;
+    auto* const button = new TWinControl(form);
+    button->SetBounds(60, 10, 80, 20);
+    Line('a')->AddControl(button);
+    EXPECT_EQ(button->Bounds().right, 145) << "indented as its track is";
+    EXPECT_EQ(timeline->HeadWidth, 145);
+    Line('a')->SetControlPos(0, 60, 10, 100, 20);
+    EXPECT_EQ(timeline->HeadWidth, 165);
+}
+
+TEST_F(Rows, HaveFontsOfTheirOwn)
+{
+    Fill("G(a)");
+    TFont red = TFont().With(clRed);
+    red.smooth = false;
+    Group('G')->SetFont(red);
+    auto const is_red = [&](char row) {
+        TRect const place = Row(row)->GetItemRect();
+        TBitmap const seen = form->Compose();
+        for (int y = place.top; y < place.bottom; y++)
+            for (int x = place.left; x < place.right; x++)
+                if (seen.Pixel(x, y) == 0xFFFF0000)
+                    return true;
+        return false;
+    };
+    EXPECT_TRUE(is_red('G'));
+    EXPECT_FALSE(is_red('a'));
+}
+
 TEST_F(Rows, KnowTheirCurrentClip)
 {
     Fill("ab");
@@ -311,18 +343,24 @@ TEST_F(Rows, KnowTheirCurrentClip)
 
 TEST_F(Rows, AHandlerDrawsAnItemItself)
 {
-    Fill("a");
+    Fill("abcdefgh");
     AddClip(Line('a'), 1000, 3000);
+    timeline->ScrollRows(10);
+    TRect whole, seen;
     timeline->OnBeginDraw = [&](auto, TKIVDrawItem3* item, TCanvas& canvas, const TRect& rect, bool& accept) {
         if (!dynamic_cast<TKIVSelection3*>(item))
             return;
         accept = false;
         canvas.FillRect(rect, clFuchsia);
+        whole = rect;
+        seen = canvas.Clip();
     };
     timeline->FullRedrawLines();
     TPoint const clip = At(2000, Line('a'));
     EXPECT_EQ(form->Compose().Pixel(clip.x, clip.y), 0xFFFF00FF);
     EXPECT_NE(form->Compose().Pixel(clip.x + 150, clip.y), 0xFFFF00FF);
+    EXPECT_EQ(whole.Height(), 45);
+    EXPECT_EQ(seen, (TRect{0, 8, whole.right, 45}));
 }
 
 }
