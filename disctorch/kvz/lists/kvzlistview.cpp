@@ -5,6 +5,7 @@ namespace disctorch {
 TKVZListView::TKVZListView(TComponent* owner) : EditsItems(owner)
 {
     ShowHint = true;
+    ParentFont = false;
     Columns.OnChange = {this, &TKVZListView::ColumnsChanged};
     auto prepare = [this](TTimer& timer, Milliseconds interval, void (TKVZListView::*handler)(TComponent*)) {
         timer.SetEnabled(false);

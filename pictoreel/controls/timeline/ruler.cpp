@@ -20,6 +20,7 @@ TKIVScaleSlider3::TKIVScaleSlider3(TComponent* owner) : TspSkinCustomControl(own
 {
     ControlStyle = {csCaptureMouse, csDoubleClicks, csOpaque};
     TabStop = true;
+    ParentFont = false;
     SetSkinDataName("KIVScaleSlider3");
     LoadCursors();
     Markers.OnChange = [this](TKIVMarker3*) { LinesChanged(); };

@@ -32,6 +32,7 @@ TKIVTimeLine3::TKIVTimeLine3(TComponent* owner)
 {
     ControlStyle = {csOpaque, csDoubleClicks};
     ShowHint = true;
+    ParentShowHint = false;
     TabStop = true;
     SetSkinDataName("KIVTimeline");
     area_->SetParent(this);

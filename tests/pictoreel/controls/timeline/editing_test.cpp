@@ -509,6 +509,9 @@ TEST_F(Editing, ItemsHaveHints)
     EXPECT_EQ(hint_at(At(5000, other)), "");
     EXPECT_EQ(hint_at(At(2000)), "marker");
     EXPECT_EQ(hint_at(At(3000)), "");
+    form->ShowHint = true;
+    timeline->ShowHint = false;
+    EXPECT_EQ(hint_at(At(2000, track)), "");
 }
 
 }
