@@ -65,22 +65,23 @@ void DrawTrack(TCanvas& canvas, const TKIVLine3& track, const TKIVLineSkinData& 
     bool const selected = track.Selected();
     int const head = timeline.HeadWidth;
     TRect body{head, rect.top, rect.right, rect.bottom};
+    // False when the skin has none.
     auto const end = [&](const SkinCutValue& normal, const TRect& active, const TRect& disabled, const TRect& target) {
         SkinPiece piece = normal;
         piece.place = InState(track, selected, normal.Place, active, disabled);
         DrawSkinRect(canvas, target, picture, piece);
+        return !piece.place.Empty();
     };
     if (TKIVScaleSlider3 const* const scale = timeline.Scale()) {
-        if (int const first = timeline.PixelOf(scale->MinCursorPos()); scale->MinCursorPos() >= 0 && first > head) {
-            body.left = std::min(first, rect.right);
-            end(record.LeftLine, record.SelLeftLineRect, record.DisLeftLineRect,
-                {head, rect.top, body.left, rect.bottom});
-        }
-        if (int const last = timeline.PixelOf(scale->MaxCursorPos()); scale->MaxCursorPos() >= 0 && last < rect.right) {
-            body.right = std::max(last, head);
+        int const first = std::min(timeline.PixelOf(scale->MinCursorPos()), rect.right);
+        if (scale->MinCursorPos() >= 0 && first > head &&
+            end(record.LeftLine, record.SelLeftLineRect, record.DisLeftLineRect, {head, rect.top, first, rect.bottom}))
+            body.left = first;
+        int const last = std::max(timeline.PixelOf(scale->MaxCursorPos()), head);
+        if (scale->MaxCursorPos() >= 0 && last < rect.right &&
             end(record.RightLine, record.SelRightLineRect, record.DisRightLineRect,
-                {body.right, rect.top, rect.right, rect.bottom});
-        }
+                {last, rect.top, rect.right, rect.bottom}))
+            body.right = last;
     }
     DrawMainPiece(canvas, track, selected, record, body);
     SkinPiece header = record.Header;

@@ -292,13 +292,16 @@ void TKVZMultyTrim::PaintZoom(TCanvas& canvas)
 
 void TKVZMultyTrim::PaintMarker(TCanvas& canvas, int index, Scale scale)
 {
-    TRect const place = MarkerPlace(index, scale);
+    TRect place = MarkerPlace(index, scale), picture;
+    if (auto* const skin = GetSkinData()) {
+        picture = Markers[index]->Fixed() ? skin->FixedMarkerRect
+            : index == selected_marker_   ? skin->ActiveMarkerRect
+                                          : skin->MarkerRect;
+        place = TRect::Around(place.Centre(), picture.Size());
+    }
     PaintPart(canvas, mtdMarker, index, scale, place, [&] {
-        if (auto* const skin = GetSkinData()) {
-            DrawPicture(canvas, place,
-                Markers[index]->Fixed()         ? skin->FixedMarkerRect
-                    : index == selected_marker_ ? skin->ActiveMarkerRect
-                                                : skin->MarkerRect);
+        if (GetSkinData()) {
+            DrawPicture(canvas, place, picture);
             return;
         }
         TPoint const middle = place.Centre();

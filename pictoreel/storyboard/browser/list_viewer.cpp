@@ -176,7 +176,7 @@ TKVZListViewer::Grid TKVZListViewer::MakeGrid(bool scrolls) const
     grid.count = Count();
     grid.down = Orientation == Horizontal;
     auto* const record = Record<TspDataSkinCustomControl>();
-    grid.view = record ? record->Piece().ClientIn(FrameRect()) : FrameRect();
+    grid.view = record ? record->Piece().BetweenCorners(FrameRect()) : FrameRect();
     if (scrolls && Orientation == Vertical)
         grid.view.right = std::min(grid.view.right, bar_->Left());
     if (scrolls && Orientation == Horizontal)

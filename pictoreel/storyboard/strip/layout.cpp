@@ -31,15 +31,17 @@ void StoryBoard::Arrange()
     TRect const framed = Framed();
     bar_->Kind = across ? sbHorizontal : sbVertical;
     bar_->SetSkinDataName(across ? "hscrollbar" : "vscrollbar");
+    auto* const record = SkinData() ? SkinData()->Find<TspDataSkinScrollBarControl>(bar_->SkinDataName()) : nullptr;
+    TSize const thick = record ? record->SkinRect->Size() : TSize{kScrollBarSize, kScrollBarSize};
     if (across)
-        bar_->SetBounds({framed.left, framed.bottom - kScrollBarSize, framed.right, framed.bottom});
+        bar_->SetBounds({framed.left, framed.bottom - thick.height, framed.right, framed.bottom});
     else
-        bar_->SetBounds({framed.right - kScrollBarSize, framed.top, framed.right, framed.bottom});
+        bar_->SetBounds({framed.right - thick.width, framed.top, framed.right, framed.bottom});
 
     // The scroll bar keeps its room while it is hidden, so that the rows don't change with it.
     TSize const cell{
         FrameWidth + TransWidth + 2 * XBetweenItem, YBetweenItem + FrameHeight + kAboveCaption + caption_height_};
-    int const columns = across ? INT_MAX : std::max((framed.Width() - kScrollBarSize - 1) / cell.width, 1);
+    int const columns = across ? INT_MAX : std::max((bar_->Left() - framed.left - 1) / cell.width, 1);
     grid_ = {.count = GetCount() + 1, .per_line = columns, .cell = cell};
     int const extent = across ? grid_.count * cell.width : grid_.Lines() * cell.height;
     int const view = across ? framed.Width() : framed.Height();
@@ -58,14 +60,16 @@ void StoryBoard::Resize()
 TRect StoryBoard::Framed() const
 {
     auto* const record = GetSkinData();
-    return record ? record->Piece().ClientIn(ClientRect()) : ClientRect();
+    return record ? record->Piece().BetweenCorners(ClientRect()) : ClientRect();
 }
 
 TRect StoryBoard::Inside() const
 {
     TRect inside = Framed();
-    if (bar_->Visible())
-        (ScrollType == Horizontal ? inside.bottom : inside.right) -= kScrollBarSize;
+    if (bar_->Visible() && ScrollType == Horizontal)
+        inside.bottom = bar_->Top();
+    else if (bar_->Visible())
+        inside.right = bar_->Left();
     return inside;
 }
 

@@ -20,6 +20,8 @@ struct SkinPiece {
     bool Valid() const;
     // What the frame leaves free when the piece fills the target.
     TRect ClientIn(const TRect& target) const;
+    // What the corners leave free, which may be less.
+    TRect BetweenCorners(const TRect& target) const { return Cut(place, left_top, right_bottom).ClientIn(target); }
 };
 
 // Draws nothing when the piece is not valid.

@@ -199,6 +199,25 @@ TEST_F(TrimBar, ASkinFillsItAtAnyHeight)
     EXPECT_EQ(form->Compose().Pixel(14, 12), 0xFFFF00FF);
 }
 
+TEST_F(TrimBar, MarkersHaveTheSizesOfTheirPictures)
+{
+    TspSkinData skin(nullptr);
+    auto& record = skin.Add<TKVZMultyTrimSkinData>("KVZMultyTrim");
+    record.MarkerRect = {0, 0, 4, 4};
+    record.FixedMarkerRect = {0, 0, 8, 6};
+    record.YForMarker = 10;
+    bar->SetSkinData(&skin);
+    bar->Markers.Insert(0)->SetFixed(true);
+    TRect drawn;
+    bar->OnCustomDraw = [&](auto, MTTypeDraw part, int, bool, TCanvas&, const TRect& place, bool&) {
+        if (part == mtdMarker)
+            drawn = place;
+    };
+    form->Compose();
+    EXPECT_EQ(drawn.Size(), (TSize{8, 6}));
+    EXPECT_EQ(drawn.Centre().y, 10);
+}
+
 TEST(TrimSelections, AreSplit)
 {
     struct {

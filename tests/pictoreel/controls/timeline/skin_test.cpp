@@ -111,6 +111,25 @@ TEST_F(Skin, TracksEndWhereTheCursorMust)
     ruler->SetMaxCursorPos(8000);
     EXPECT_EQ(Seen(At(8500, track)), 1);
     EXPECT_EQ(Seen(At(4000, track)), 0);
+    record.RightLine = SkinPiece();
+    timeline->FullRedrawLines();
+    EXPECT_EQ(Seen(At(8500, track)), 0) << "unless the skin has nothing for it";
+}
+
+TEST_F(Skin, ColouredAreasLieInTheRulersFrame)
+{
+    auto& scale = Add<TKIVScaleSliderSkinData3>("KIVScaleSlider3", 0);
+    scale.SelectArea = SkinPiece::Cut(Square(1), {2, 2}, {8, 8});
+    ruler->SetSkinData(&skin);
+    ruler->SetViewRange(1000, 5000);
+    ruler->SetSelectPos(3000);
+    ruler->SetSmallAreaSize(9000);
+    TRect const frame = ruler->Bounds();
+    for (int inwards : {1, 2}) {
+        EXPECT_EQ(Seen({frame.left + inwards, frame.bottom - 5}), inwards / 2);
+        EXPECT_EQ(Seen({frame.right - 1 - inwards, frame.bottom - 5}), inwards / 2);
+        EXPECT_EQ(Seen({frame.left + 20, frame.bottom - 1 - inwards}), inwards / 2);
+    }
 }
 
 TEST_F(Skin, TheCursorIsTakenAnywhereOnTheRuler)

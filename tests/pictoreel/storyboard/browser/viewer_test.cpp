@@ -1,3 +1,4 @@
+#include "common/controls/skin_records.h"
 #include "pictoreel/storyboard/browser/list_viewer.h"
 #include "tests/support/window_test.h"
 
@@ -65,6 +66,19 @@ TEST_F(ListViewer, FillsItsRows)
         EXPECT_EQ(viewer->ItemWidth(), second.Width()) << auto_size << " " << gap;
         EXPECT_EQ(viewer->CellRect(3).left, viewer->CellRect(0).left) << auto_size << " " << gap;
     }
+}
+
+TEST_F(ListViewer, ASkinsCornersFrameTheItems)
+{
+    TspSkinData skin(nullptr);
+    skin.Pictures.emplace_back(20, 20);
+    auto& record = skin.Add<common::TKVZThumbnailBrowserData>("items");
+    record.PictureIndex = 0;
+    record.SetPiece({{0, 0, 20, 20}, {6, 6, 14, 14}, {2, 3}, {18, 3}, {2, 17}, {18, 17}});
+    viewer->SetCount(1);
+    viewer->SetSkinDataName("items");
+    viewer->SetSkinData(&skin);
+    EXPECT_EQ(viewer->CellRect(0).TopLeft(), (TPoint{12, 13}));
 }
 
 TEST_F(ListViewer, KeysLeadToEveryItemAtAnyWidth)

@@ -143,6 +143,23 @@ TEST_F(Desk, TheFocusShows)
     EXPECT_NE(edge(), without);
 }
 
+TEST_F(Desk, ASkinsCornersFrameTheSlides)
+{
+    Fill("abcdefghijk");
+    TspSkinData skin(nullptr);
+    skin.Pictures.push_back(Plain(clRed));
+    auto& record = skin.Add<TKVZStoryBoardSkinData>("StoryBoard");
+    record.PictureIndex = 0;
+    record.SetPiece({{0, 0, 20, 20}, {6, 6, 14, 14}, {2, 3}, {18, 3}, {2, 17}, {18, 17}});
+    auto& scroll_bar = skin.Add<TspDataSkinScrollBarControl>("vscrollbar");
+    scroll_bar.PictureIndex = 0;
+    scroll_bar.SkinRect = {0, 0, 11, 11};
+    board->ScrollType = Vertical;
+    board->SetSkinData(&skin);
+    EXPECT_EQ(board->GetObjectByCoordinate(15, 15).rect.TopLeft(), (TPoint{12, 13}));
+    EXPECT_EQ(board->Controls()[0]->Bounds(), (TRect{487, 3, 498, 117}));
+}
+
 TEST_F(Desk, EveryPartIsReachedAtEveryWidth)
 {
     Fill("abcdefghijk");
