@@ -194,9 +194,9 @@ private:
 bool InstallQtHost()
 {
     // Other desktops don't let a program place its windows, which lists, hints and shadows need; all of them serve X
-    // too.
+    // too, also to people who want Wayland for all programs.
     if (std::getenv("DISPLAY"))
-        setenv("QT_QPA_PLATFORM", "xcb", 0);
+        setenv("QT_QPA_PLATFORM", "xcb", qEnvironmentVariable("QT_QPA_PLATFORM").startsWith("wayland"));
     DesktopTrial const trial;
     if (!trial.Answered())
         return false;

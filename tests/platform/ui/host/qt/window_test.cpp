@@ -49,6 +49,7 @@ protected:
         std::string const number = server.Read();
         ASSERT_FALSE(number.empty()) << "There is no display";
         setenv("DISPLAY", (":" + number.substr(0, number.find('\n'))).c_str(), 1);
+        setenv("QT_QPA_PLATFORM", "wayland", 1);
         setenv("LC_ALL", "C.UTF-8", 1);
         ASSERT_TRUE(InstallQtHost());
     }
