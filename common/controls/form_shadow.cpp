@@ -1,6 +1,7 @@
 #include "form_shadow.h"
 
 #include "common/controls/skin_records.h"
+#include "platform/ui/control/application.h"
 
 #include <utility>
 
@@ -104,9 +105,10 @@ void TKVZFormShadow::Follow()
 {
     later_.SetEnabled(false);
     TForm& form = Target();
-    // A form inside another one has no window to lie below.
-    bool const shown =
-        Enabled() && !shadow_.Empty() && form.Visible() && form.Window() && form.WindowState() == wsNormal;
+    // A form inside another one has no window to lie below. Many desktops draw a shadow in front of all windows, so it
+    // leaves when another one comes there.
+    bool const shown = Enabled() && !shadow_.Empty() && form.Active() && form.Window() &&
+        form.WindowState() == wsNormal && Application().GetHost().AllowsShadows();
     TRect const& spacing = look_.spacing;
     TRect const& around = form.WindowBounds();
     SetBounds(around.left - spacing.left, around.top - spacing.top, around.Width() + spacing.left + spacing.right,

@@ -8,7 +8,7 @@ namespace common {
 using namespace ui;
 
 // A soft shadow around the form that owns it: a see-through window that stays behind the form and goes where it goes.
-// It shows while it is enabled and there is a picture for it.
+// It shows while the form is the active one, the shadow is enabled and there is a picture for it.
 class TKVZFormShadow : public Skinned<TForm> {
 public:
     explicit TKVZFormShadow(TForm* owner);

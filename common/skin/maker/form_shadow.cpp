@@ -8,7 +8,8 @@ TBitmap AddFormShadow(TspSkinData& skin, Sheet& sheet)
     constexpr int kReach = 6;
     constexpr int kBelow = 2;
     constexpr int kCorner = 8; // of the form, as far as it is round
-    constexpr int kSize = 2 * (kReach + kCorner) + 1;
+    constexpr int kEnd = kReach + kBelow + kCorner;
+    constexpr int kSize = 2 * kEnd + 1;
     constexpr int kLayerOpacity = 12;
 
     auto& shadow = AddRecord<common::TKVZFormShadowSkinData>(skin, "FormShadow");
@@ -18,9 +19,12 @@ TBitmap AddFormShadow(TspSkinData& skin, Sheet& sheet)
             TRectF const box{double(layer), double(layer), double(kSize - layer), double(kSize - layer)};
             TSmoothCanvas(canvas).RoundRect(box, kCorner + kReach - layer).Fill(clWhite, kLayerOpacity);
         }
+        // Many desktops draw it in front of the form.
+        TRectF const form{kReach, kReach - kBelow, kSize - kReach, kSize - kReach - kBelow};
+        TSmoothCanvas(canvas).RoundRect(form, kCorner - 0.5).Fill(clBlack);
     });
-    shadow.LTPoint = {kReach + kCorner - 1, kReach + kCorner - 1};
-    shadow.RBPoint = {kReach + kCorner, kReach + kCorner};
+    shadow.LTPoint = {kEnd - 1, kEnd - 1};
+    shadow.RBPoint = {kEnd, kEnd};
     shadow.LeftSpacing = shadow.RightSpacing = kReach;
     shadow.TopSpacing = kReach - kBelow;
     shadow.BottomSpacing = kReach + kBelow;

@@ -83,6 +83,8 @@ public:
     virtual void ProcessEvents(bool wait) = 0;
     virtual void Wake() = 0; // from any thread
 
+    // Whether see-through windows may lie around others: some desktops give them all clicks there.
+    virtual bool AllowsShadows() = 0;
     // Of the monitor nearest to a place; of the main one when none is named.
     virtual TRect WorkArea(std::optional<TPoint> place) = 0;
     virtual std::string ClipboardText() = 0;

@@ -54,6 +54,29 @@ TEST_F(FormShadow, StaysBehindItsForm)
     EXPECT_FALSE(shadow_.Visible());
 }
 
+// Many desktops draw it in front of all windows.
+TEST_F(FormShadow, IsThereOnlyWhileItsFormIsActive)
+{
+    auto const shown_once = [&](bool active) {
+        form_.Input().Activated(active);
+        Clock::Main().Advance(10);
+        return shadow_.Visible();
+    };
+    EXPECT_FALSE(shown_once(false));
+    EXPECT_TRUE(shown_once(true));
+    TForm message(nullptr, fkDialog);
+    message.Show();
+    Clock::Main().Advance(10);
+    EXPECT_FALSE(shadow_.Visible());
+    message.Hide();
+    Clock::Main().Advance(10);
+    EXPECT_TRUE(shadow_.Visible());
+
+    host_.allows_shadows = false;
+    shown_once(false);
+    EXPECT_FALSE(shown_once(true));
+}
+
 TEST_F(FormShadow, AFormInsideAnotherOneHasNone)
 {
     form_.FormStyle = fsMDIForm;

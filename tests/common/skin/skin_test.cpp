@@ -1,3 +1,4 @@
+#include "common/controls/form_shadow.h"
 #include "common/controls/skin_records.h"
 #include "common/skin/suite_skin.h"
 #include "platform/ui/host/headless/headless.h"
@@ -108,6 +109,30 @@ TEST_F(SuiteSkin, HasASectionForEachControl)
     Expect<TKVZBoundlessSliderSkinData>(skin, {"KVZBoundlessSlider", "KVZProgressBar"});
     Expect<TKVZFormShadowSkinData>(skin, {"FormShadow", "FormNoShadow"});
     Expect<TKVZMaskSpinSkinData>(skin, {"KVZMaskSpin", "rb_maskSpin"});
+}
+
+// It may be drawn in front.
+TEST_F(SuiteSkin, AShadowCoversNothingOfItsForm)
+{
+    ASSERT_TRUE(skin.Load(StoredSuiteSkin()));
+    for (int size : {30, 31, 200}) {
+        TForm form(nullptr);
+        form.SetBounds(100, 100, size, size);
+        TspDynamicSkinForm frame(&form);
+        frame.SetSkinData(&skin);
+        TKVZFormShadow shadow(&form);
+        shadow.SetSkinData(&skin);
+        form.Show();
+        const TBitmap& window = form.Compose();
+        const TBitmap& around = shadow.Compose();
+        TPoint const place = form.WindowBounds().TopLeft() - shadow.Bounds().TopLeft();
+        int covered = 0;
+        for (int y = 0; y < window.Height(); y++)
+            for (int x = 0; x < window.Width(); x++)
+                covered += window.Pixel(x, y) >> 24 == 255 && around.Pixel(x + place.x, y + place.y) >> 24 != 0;
+        EXPECT_EQ(covered, 0) << size;
+        EXPECT_GT(around.Pixel(place.x + size / 2, place.y - 1) >> 24, 0u);
+    }
 }
 
 TEST_F(SuiteSkin, LeavesNoOldPixelWhenItIsPutOnChangedAndTakenOff)

@@ -50,6 +50,7 @@ public:
     std::unique_ptr<HostWindow> MakeWindow(TForm& form) override { return std::make_unique<HeadlessWindow>(form); }
     void ProcessEvents(bool wait) override;
     void Wake() override;
+    bool AllowsShadows() override { return allows_shadows; }
     TRect WorkArea(std::optional<TPoint> place) override
     {
         return place && second_monitor.Has(*place) ? second_monitor : work_area;
@@ -71,6 +72,7 @@ public:
     // How a person answers, and where they were asked to begin.
     std::string folder_to_choose;
     std::string first_folder;
+    bool allows_shadows = true;
     bool has_tray = true;
     TrayClick click_tray_icon; // empty when none is shown
     std::string tray_hint;

@@ -77,6 +77,7 @@ public:
 
     void Wake() override { dispatcher_->wakeUp(); }
 
+    bool AllowsShadows() override { return qEnvironmentVariable("XDG_SESSION_TYPE") != "wayland"; }
     TRect WorkArea(std::optional<TPoint> place) override
     {
         auto const away = [&](const QScreen* screen) {
