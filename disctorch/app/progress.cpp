@@ -1,5 +1,6 @@
 #include "progress.h"
 
+#include "common/skin/palette/palette.h"
 #include "platform/ui/draw/smooth.h"
 #include "platform/ui/shell/icons.h"
 
@@ -54,6 +55,12 @@ ProgressPanel::ProgressPanel(TForm* form)
     bsErasing->ThumbLength = 8;
     bsErasing->ThumbCount = 5;
     bsErasing->Interval = 3;
+    // It looks like the gauge whose place it takes, and not like other busy bars of the skin.
+    bsErasing->SetSkinData(nullptr);
+    bsErasing->ColorBorder = skin::kTrack;
+    bsErasing->ColorBack = skin::kTrack;
+    bsErasing->ColorThumb = skin::kAccent;
+    bsErasing->ColorThumbEnd = skin::kAccent;
     tmElapsed.SetEnabled(false);
     tmElapsed.OnTimer = [this](TComponent*) { lblElapsed->Caption = TimeText(Elapsed()); };
 }
