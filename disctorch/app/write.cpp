@@ -97,8 +97,7 @@ TfrmWrite::TfrmWrite(TComponent* owner, CommandLine line)
     btnClose->OnClick = [this](TComponent*) { Close(); };
 
     recorder_.OnWait = [this] {
-        if (burning_)
-            ShowWriterProgress();
+        ShowWriterProgress();
         Application().ProcessMessages();
     };
     Finish(this, {biSystemMenu, biMinimize});
@@ -493,8 +492,11 @@ void TfrmWrite::ShowResult(int32_t error)
 void TfrmWrite::ShowWriterProgress()
 {
     Recorder::Progress const progress = recorder_.ReadProgress();
-    progress_.ShowProgress(progress);
-    btnBurn->SetEnabled(progress.phase != disc::kClosingSession && progress_.Elapsed() >= kNoCancelTime);
+    bool const closing = progress.phase == disc::kClosingSession;
+    if (burning_ || closing) // somebody may have cancelled too late
+        progress_.ShowProgress(progress);
+    if (burning_)
+        btnBurn->SetEnabled(!closing && progress_.Elapsed() >= kNoCancelTime);
 }
 
 void TfrmWrite::Cancel()

@@ -149,20 +149,6 @@ BurnSource Wrap(Source& source)
     return wrapped;
 }
 
-int32_t PhaseOf(burn_drive_status status)
-{
-    switch (status) {
-    case BURN_DRIVE_WRITING:
-        return kWritingFiles;
-    case BURN_DRIVE_WRITING_LEADOUT:
-    case BURN_DRIVE_CLOSING_TRACK:
-    case BURN_DRIVE_CLOSING_SESSION:
-        return kClosingSession;
-    default:
-        return kOpeningSession;
-    }
-}
-
 // Until the drive has nothing more to do.
 void Follow(burn_drive* drive, Progress& progress, ImageReader& image)
 {
@@ -170,11 +156,16 @@ void Follow(burn_drive* drive, Progress& progress, ImageReader& image)
     burn_progress at{};
     burn_drive_status status;
     while ((status = burn_drive_get_status(drive, &at)) != BURN_DRIVE_IDLE) {
-        progress.phase = progress.cancelled ? kCancelling : PhaseOf(status);
-        if (progress.cancelled) {
+        // With the last sector the drive begins to close the disc, which the library often still calls writing.
+        if (image.WasRead()) {
+            progress.phase = kClosingSession;
+            progress.sectors = image.Sectors();
+        } else if (progress.cancelled) {
+            progress.phase = kCancelling;
             burn_drive_cancel(drive);
             image.Stop();
         } else if (status == BURN_DRIVE_WRITING) {
+            progress.phase = kWritingFiles;
             // Before the first sector the files that are open are none of the disc's.
             if (at.sector > 0)
                 progress.SetFile(image.File());
@@ -281,7 +272,7 @@ int32_t WriteImage(const std::string& address, ImageReader& image, const WriteOp
     burn_disc_write(how.get(), content.disc.get());
     Follow(drive.Get(), progress, image);
     source.AwaitEnd();
-    if (progress.cancelled)
+    if (progress.cancelled && !burn_drive_wrote_well(drive.Get())) // else it was too late
         return kCancelled;
     if (image.BrokeOff())
         return kImageNotMade;

@@ -280,7 +280,7 @@ void ImageReader::Stop()
 
 bool ImageReader::Complete()
 {
-    if (given_ != int64_t(sectors_) * kSectorSize || used_ < block_.size())
+    if (!WasRead() || used_ < block_.size())
         return false;
     NextBlock();
     return at_end_ && program_.Wait() == 0 && Complaint().empty() && image_.Change().empty();

@@ -6,6 +6,7 @@
 #include "platform/base/process.h"
 #include "platform/base/threads.h"
 
+#include <atomic>
 #include <deque>
 
 namespace disc {
@@ -74,6 +75,8 @@ public:
     std::string Complaint() const;
     // As read(2); only the last call gives less than was asked for.
     int Read(unsigned char* buffer, int size);
+    // To its last sector.
+    bool WasRead() const { return given_ == int64_t(sectors_) * kSectorSize; }
     // Nobody reads on.
     void Stop();
     // The image came to its end, and all files are as they were.
@@ -105,7 +108,7 @@ private:
     std::string block_;
     size_t used_ = 0; // of the block
     bool at_end_ = false;
-    int64_t given_ = 0;
+    std::atomic<int64_t> given_ = 0;
     std::vector<size_t> checksums_;
 
     std::jthread thread_;

@@ -190,7 +190,7 @@ int32_t ImageDrive::Write(ImageReader& image, const WriteOptions& options, Progr
     if (int32_t const error = WriteImage(Address(written), image, unhurried, progress))
         return error != kCancelled && injected != kWriterDone ? injected : error;
     progress.phase = kClosingSession;
-    if (!Finish(written) || progress.cancelled)
+    if (!Finish(written))
         return kWritingFailed;
     if (int32_t const error = NameImage(written))
         return error;

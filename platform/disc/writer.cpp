@@ -41,8 +41,9 @@ void Writer::Work(std::stop_token stop)
         lock.lock();
         if (called) {
             progress_.phase = kNoPhase;
-            // Who cancelled, however early or late, is told of neither a success nor a failure.
-            last_error_ = operation_ == kWriting && progress_.cancelled ? kCancelled : error;
+            // Who cancelled is told of no failure, but of a disc that is whole all the same.
+            bool const cancelled = operation_ == kWriting && progress_.cancelled;
+            last_error_ = cancelled && error != kWriterDone ? kCancelled : error;
             operation_ = kIdle;
         }
     }

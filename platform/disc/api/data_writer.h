@@ -239,7 +239,7 @@ struct IDataWriter3 : IUnknown {
     // with kFileLeftOut before the disc is touched when an item has gone or something else would have to be left out.
     virtual HRESULT WriteStart() = 0;
     // Ends writing or verifying with kCancelled; the operation goes on until the drive has stopped. Erasing cannot be
-    // cancelled.
+    // cancelled, nor can closing the disc, which begins when all sectors are written.
     virtual HRESULT WriteCancel() = 0;
 
     virtual HRESULT get_operation(int32_t* operation) = 0;

@@ -482,6 +482,21 @@ TEST_F(DiscWriter, CallerNeverWaitsAndMayCancel)
     EXPECT_EQ(Get(&IDataWriter3::get_writePhase), kNoPhase);
 }
 
+TEST_F(DiscWriter, CancellingTooLateLeavesAGoodDisc)
+{
+    PutIn();
+    ASSERT_EQ(Add(Make("file", std::string(3'000'000, 'x'))), kWriterDone);
+    for (bool in_time = false; !in_time;) {
+        remove(image_);
+        ASSERT_EQ(writer_->WriteStart(), S_OK);
+        while (!in_time && Get(&IDataWriter3::get_operation) == kWriting)
+            in_time = Get(&IDataWriter3::get_writePhase) == kClosingSession;
+        writer_->WriteCancel();
+        EXPECT_EQ(After(S_OK), kWriterDone);
+        EXPECT_TRUE(exists(image_));
+    }
+}
+
 TEST_F(DiscWriter, ErasesTheChosenDiscOnly)
 {
     Path const other = Make("Other.iso", "precious");
