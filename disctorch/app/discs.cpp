@@ -10,6 +10,8 @@
 namespace disctorch {
 namespace {
 
+constexpr double kDvdSpeed = 1350, kDvdSpeedOfDrives = 1385;
+
 struct Family {
     const char* unit;
     double speed; // KB/s at 1x
@@ -17,7 +19,7 @@ struct Family {
 };
 constexpr Family kFamilies[] = {
     {"(CD 1x = 176.4 Kb/sec)", 176.4, 0},
-    {"(DVD 1x = 1350 Kb/sec)", 1350, 1},
+    {"(DVD 1x = 1350 Kb/sec)", kDvdSpeed, 1},
     {"(BD 1x = 36 Mb/sec)", 4495, 0},
 };
 
@@ -27,6 +29,17 @@ const Family& FamilyOf(const Disc& disc)
 {
     const disc::DiscKind* const kind = disc::FindDiscKind(disc.type);
     return kFamilies[static_cast<int>(kind ? kind->family : disc::DiscFamily::Cd)];
+}
+
+// 1350 KB of 1024 bytes are some 1385 of 1000, as most drives count. The roundest number that fits both is meant.
+double TimesOnDvd(int32_t speed)
+{
+    for (double const parts : {1, 10}) {
+        double const times = std::floor(speed * parts / kDvdSpeed) / parts;
+        if (speed <= times * kDvdSpeedOfDrives)
+            return times;
+    }
+    return speed / kDvdSpeed;
 }
 
 }
@@ -86,8 +99,8 @@ int32_t CapacityOf(const Disc& disc)
 std::string SpeedText(const Disc& disc, int32_t speed)
 {
     const Family& family = FamilyOf(disc);
-    double const times = speed / family.speed;
-    return base::ToFixed(family.decimals ? times : std::round(times), family.decimals) + " x";
+    double const times = family.decimals ? TimesOnDvd(speed) : std::round(speed / family.speed);
+    return base::ToFixed(times, family.decimals) + " x";
 }
 
 std::string SpeedUnitText(const Disc& disc)

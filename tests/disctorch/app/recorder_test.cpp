@@ -35,6 +35,26 @@ TEST(Discs, SayWhatCanBeDoneWithThem)
     EXPECT_GT(CapacityOf({disc::kDvdRDouble, 0, 0}), 4'000'000);
 }
 
+TEST(Discs, HaveTheSpeedsThatStandOnTheirBoxes)
+{
+    struct {
+        int32_t type;
+        std::vector<int32_t> speeds; // as drives tell them
+        std::vector<std::string> texts;
+    } const cases[] = {
+        {disc::kDvdR, {22160, 16620, 11080, 8310, 5540, 3324, 2770, 1385},
+            {"16.0 x", "12.0 x", "8.0 x", "6.0 x", "4.0 x", "2.4 x", "2.0 x", "1.0 x"}},
+        {disc::kDvdR, {32400, 21632, 10800, 3240, 2000, 1350},
+            {"24.0 x", "16.0 x", "8.0 x", "2.4 x", "1.5 x", "1.0 x"}},
+        {disc::kCdR, {8467, 7056, 1764}, {"48 x", "40 x", "10 x"}},
+        {disc::kBdR, {26973, 8991}, {"6 x", "2 x"}},
+    };
+    for (auto& [type, speeds, texts] : cases) {
+        for (size_t i = 0; i < speeds.size(); i++)
+            EXPECT_EQ(SpeedText({type}, speeds[i]), texts[i]) << speeds[i];
+    }
+}
+
 TEST(WriterErrors, HaveTheirTexts)
 {
     EXPECT_EQ(WriterErrorText(49), "Track following servo failure.");
