@@ -31,6 +31,13 @@ const Family& FamilyOf(const Disc& disc)
     return kFamilies[static_cast<int>(kind ? kind->family : disc::DiscFamily::Cd)];
 }
 
+// DVD-RAMs and BD-REs have to be formatted before.
+bool IsFormattedByWriting(int32_t type)
+{
+    return disc::WritableOf(type) == disc::Writable::Again && type != disc::kDvdRam && type != disc::kBdRe &&
+        type != disc::kBdReDouble;
+}
+
 // 1350 KB of 1024 bytes are some 1385 of 1000, as most drives count. The roundest number that fits both is meant.
 double TimesOnDvd(int32_t speed)
 {
@@ -53,7 +60,7 @@ DiscUse UseOf(const Disc& disc)
     case disc::kDiscEmpty:
         return writable == disc::Writable::Never ? kNotWritable : kWritable;
     case disc::kDiscFormattable:
-        return writable == disc::Writable::Again ? kWritable : kNotWritable;
+        return IsFormattedByWriting(disc.type) ? kWritable : kNotWritable;
     case disc::kDiscOpen:
     case disc::kDiscClosed:
         return writable == disc::Writable::Again ? kWritableOnceErased : kNotWritable;

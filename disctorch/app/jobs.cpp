@@ -34,9 +34,11 @@ std::optional<std::string> StartWord(const std::string& argument)
     return std::string(1, letter >= 'a' && letter <= 'z' ? char(letter - 'a' + 'A') : letter);
 }
 
+// A folder that may not be read seems to hold nothing.
 bool Holds(const Path& folder, const char* name)
 {
-    return std::ranges::any_of(std::filesystem::directory_iterator(folder),
+    std::error_code error;
+    return std::ranges::any_of(std::filesystem::directory_iterator(folder, error),
         [&](auto& entry) { return EqualIgnoringCase(entry.path().filename().string(), name); });
 }
 
@@ -55,9 +57,11 @@ Path WholePath(const Path& given)
 
 std::optional<Job> ReadJob(const std::string& argument, JobType type_of_files)
 try {
-    std::error_code missing;
-    Path const target = canonical(Path(argument), missing);
-    if (missing)
+    std::error_code error;
+    Path const target = canonical(Path(argument), error);
+    if (error == std::errc::permission_denied)
+        return Job{absolute(Path(argument)), type_of_files}; // whoever loads it is told so
+    if (error)
         return std::nullopt;
     Path path = WholePath(argument);
     if (!is_directory(target))
@@ -74,7 +78,7 @@ try {
     JobType const type = Holds(path, "VIDEO_TS") ? kDvdVideoJob : Holds(path, "BDMV") ? kBluRayJob : kDataJob;
     return Job{path / "", type};
 } catch (const std::filesystem::filesystem_error&) {
-    return std::nullopt; // a folder that cannot be listed
+    return std::nullopt; // it has gone in the meantime
 }
 
 }

@@ -12,6 +12,7 @@ struct ErrorText {
     const char* key; // in the language file; some are never translated
     const char* english;
 };
+// Where two errors share a key, the languages translate the one that the disc writer gives: 56 and 59.
 constexpr ErrorText kTexts[] = {
     {1, "msgErrorInit", "Initialization error."},
     {2, "msgErrorOperation", "Operation execution error."},

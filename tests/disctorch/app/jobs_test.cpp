@@ -4,6 +4,8 @@
 
 #include <fstream>
 #include <gmock/gmock.h>
+#include <sys/fsuid.h>
+#include <unistd.h>
 
 namespace disctorch {
 
@@ -51,6 +53,21 @@ TEST(CommandLine, BecomesJobs)
         EXPECT_EQ(ParseCommandLine(arguments).jobs, jobs);
     EXPECT_THAT(ParseCommandLine({"dvd", "shwo", at("Show"), "-x", "nowait", "nowait", "f:nowait", "g:nowait"}).missing,
         testing::ElementsAre("shwo", "-x"));
+}
+
+// Whoever loads it learns why it cannot be read.
+TEST(CommandLine, AFolderThatMayNotBeReadIsNotMissing)
+{
+    base::TempFolder const folder;
+    base::Path const closed = folder.Location() / "closed";
+    create_directories(closed / "inner");
+    permissions(folder.Location(), std::filesystem::perms::all);
+    permissions(closed, std::filesystem::perms::none);
+    setfsuid(65534); // root may read everything
+    CommandLine const line = ParseCommandLine({closed, closed / "inner"});
+    setfsuid(geteuid());
+    permissions(closed, std::filesystem::perms::owner_all);
+    EXPECT_EQ(line.jobs, (JobList{{closed / "", kDataJob}, {closed / "inner", kDataJob}}));
 }
 
 TEST(CommandLine, StartsAtOnceOnTheNamedDrive)

@@ -18,6 +18,7 @@ TEST(Discs, SayWhatCanBeDoneWithThem)
         {{0, 0}, kNoDiscInside, "No Disc", "Disc Empty", "18 x"},
         {{disc::kDvdRw, disc::kDiscClosed}, kWritableOnceErased, "DVD-RW", "Disc Closed", "2.4 x"},
         {{disc::kDvdPlusRw, disc::kDiscFormattable}, kWritable, "DVD+RW", "DVDBD Formattable", "2.4 x"},
+        {{disc::kBdRe, disc::kDiscFormattable}, kNotWritable, "BD-RE", "DVDBD Formattable", "1 x"},
         {{disc::kDvdR, disc::kDiscEmpty}, kWritable, "DVD-R", "Disc Empty", "2.4 x"},
         {{disc::kDvdR, disc::kDiscOpen}, kNotWritable, "DVD-R", "Disc Open", "2.4 x"},
         {{disc::kCdR, disc::kDiscEmpty}, kWritable, "CD-R", "Disc Empty", "18 x"},
