@@ -73,8 +73,12 @@ std::string Complaint(const std::string& path, const std::string& kind, HRESULT 
         return "'" + path + "' is a DVD of which a part is missing or damaged";
     std::error_code error;
     auto const status = std::filesystem::status(path, error);
-    if (status.type() == std::filesystem::file_type::not_found)
+    if (status.type() == std::filesystem::file_type::not_found) {
+        size_t const mark = path.rfind('#');
+        if (mark != std::string::npos && dvd::IsDisc(path.substr(0, mark)))
+            return "The DVD '" + path.substr(0, mark) + "' has no title " + path.substr(mark + 1);
         return "There is no file '" + path + "'";
+    }
     if (is_directory(status))
         return "'" + path + "' is a folder; name the files in it";
     if (is_other(status))

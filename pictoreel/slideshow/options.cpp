@@ -35,7 +35,7 @@ A slideshow that lies in the folder already is replaced as soon as the new one i
 there stays as it is, and the slideshow needs another folder. "disctorch FOLDER" burns the disc. Clips that
 are too long for a DVD at full quality get a little less of it.
 
-Example: slideshow --music song.mp3 ~/Videos/summer ~/Pictures/summer/*.jpg
+Example: slideshow --aspect 16:9 --music song.mp3 ~/Videos/summer ~/Pictures/summer/*
 )";
 
 namespace {

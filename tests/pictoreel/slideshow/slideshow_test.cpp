@@ -360,7 +360,7 @@ TEST_F(Slideshow, TakesTheFilmOfAnOldDvd)
         testing::HasSubstr("'" + whole + "' the longest film was taken; the others are '" + whole + "#1' (0:01), '" +
             whole + "#3' (0:02)\n"));
     EXPECT_THAT(PlayDisc(disc), testing::ElementsAre("1.1", "1.2", "1.3", "1.4", "1.5", "1.6", "2.1"));
-    EXPECT_THAT(Run({disc, whole + "#5"}).output, testing::HasSubstr("There is no file '" + whole + "#5'"));
+    EXPECT_THAT(Run({disc, whole + "#5"}).output, testing::HasSubstr("The DVD '" + whole + "' has no title 5\n"));
     EXPECT_THAT(OutputOf({"lsdvd", disc}),
         testing::AllOf(
             testing::HasSubstr("Title: 01, Length: 00:00:03"), testing::HasSubstr("Title: 02, Length: 00:00:00")));
