@@ -1,0 +1,45 @@
+#pragma once
+// Burners that only this process has. Whoever links this library, and all libraries that it loads, find them at
+// /dev/sr0, /dev/sr1 and so on, and talk to them as to real ones.
+
+#include <atomic>
+#include <string>
+
+class EmulatedBurner {
+public:
+    // It is plugged in while the object lives.
+    explicit EmulatedBurner(int number = 0);
+    ~EmulatedBurner();
+    EmulatedBurner(const EmulatedBurner&) = delete;
+
+    enum Kind { DvdR = 0x11, DvdRw = 0x14, DvdPlusRw = 0x1A }; // as drives number them
+    // A new disc, or a used one that holds something.
+    void PutIn(Kind kind, const std::string& content = {});
+    std::string Content() const;
+
+    // Faults and habits.
+    std::atomic<int> bad_sector = -1; // cannot be written
+
+    // What the system's calls do with the device.
+    int Open(int flags) const;
+    bool IsOpenAs(int file) const;
+    int Control(unsigned long request, void* argument);
+
+private:
+    struct Sense {
+        unsigned char key = 0, code = 0, qualifier = 0;
+    };
+    Sense Execute(const unsigned char* command, unsigned char* data, size_t size);
+    Sense Write(int first, const unsigned char* data, size_t size);
+    std::string Answer(const unsigned char* command) const;
+    bool IsOverwritable() const { return kind_ == DvdPlusRw; }
+
+    int const number_;
+    int const device_;
+
+    bool tray_open_ = true;
+    Kind kind_ = DvdR;
+    std::string content_;
+    enum State { kBlank, kOpen, kClosed } state_ = kBlank; // as drives number them
+    bool at_once_ = false; // the way of writing that was chosen
+};
