@@ -5,11 +5,12 @@
 #include "platform/base/numbers.h"
 
 #include <algorithm>
-#include <array>
+#include <cerrno>
 #include <fcntl.h>
 #include <linux/cdrom.h>
+#include <optional>
+#include <scsi/sg.h>
 #include <sys/ioctl.h>
-#include <thread>
 
 namespace disc {
 namespace {
@@ -41,17 +42,45 @@ constexpr Medium kMedia[] = {
     {0x43, kBdRe, kBdSectors, true},
 };
 
+struct Name {
+    std::string vendor;
+    std::string model;
+};
+
+// Asks what a drive answers at any time without being disturbed, even while another program writes. The library would
+// ask more.
+std::optional<Name> ReadName(const base::Descriptor& device)
+{
+    unsigned char inquiry[] = {0x12, 0, 0, 0, 36, 0};
+    char answer[36] = {};
+    sg_io_hdr_t io{};
+    io.interface_id = 'S';
+    io.cmdp = inquiry;
+    io.cmd_len = sizeof inquiry;
+    io.dxfer_direction = SG_DXFER_FROM_DEV;
+    io.dxferp = answer;
+    io.dxfer_len = sizeof answer;
+    io.timeout = 10'000;
+    if (ioctl(device.Number(), SG_IO, &io) != 0 || io.status != 0)
+        return std::nullopt;
+    auto const text = [&](int place, int size) {
+        std::string const padded(answer + place, size);
+        return padded.substr(0, padded.find_last_not_of(' ') + 1);
+    };
+    return Name{text(8, 8), text(16, 16)};
+}
+
 class Burner final : public Drive {
 public:
-    Burner(std::string address, std::string vendor, std::string model)
-        : address_(std::move(address))
-        , vendor_(std::move(vendor))
-        , model_(std::move(model))
+    Burner(char letter, const std::string& address, const std::optional<Name>& name)
+        : Drive(letter)
+        , address_(address)
+        , name_(name.value_or(Name{"Drive", address}))
     {
     }
 
-    std::string Vendor() const override { return vendor_; }
-    std::string Model() const override { return model_; }
+    std::string Vendor() const override { return name_.vendor; }
+    std::string Model() const override { return name_.model; }
 
     std::string Mark() override { return std::to_string(Control(CDROM_DRIVE_STATUS, CDSL_CURRENT)); }
     Disc ReadDisc() override;
@@ -80,8 +109,7 @@ private:
     }
 
     std::string const address_;
-    std::string const vendor_;
-    std::string const model_;
+    Name const name_;
 };
 
 const Medium* MediumIn(burn_drive* drive)
@@ -182,27 +210,15 @@ int32_t Burner::Erase(bool fast)
 
 }
 
-Drives Burners()
+Drives Burners(char first_letter)
 {
-    StartLibrary();
-    // A thread of the library fills them, maybe after we gave up.
-    static burn_drive_info* found = nullptr;
-    static unsigned count = 0;
-    int scanned = 0;
-    while ((scanned = burn_drive_scan(&found, &count)) == 0) {
-        // It tries to start that thread again with each call, but does not tell that it cannot.
-        std::thread([] {}).join();
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
-    }
-    if (scanned < 0)
-        return {};
     Drives drives;
-    for (unsigned i = 0; i < count; i++) {
-        char address[BURN_DRIVE_ADR_LEN];
-        if (burn_drive_get_adr(&found[i], address) > 0)
-            drives.push_back(std::make_shared<Burner>(address, found[i].vendor, found[i].product));
+    for (char letter = first_letter; letter <= 'Z'; letter++) {
+        std::string const address = "/dev/sr" + base::ToText(int64_t(letter - first_letter));
+        base::Descriptor const device(open(address.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
+        if (device || errno == EACCES || errno == EPERM)
+            drives.push_back(std::make_shared<Burner>(letter, address, ReadName(device)));
     }
-    burn_drive_info_free(found);
     return drives;
 }
 

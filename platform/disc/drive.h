@@ -53,8 +53,11 @@ struct WriteOptions {
 // Calls that answer a number give one of the errors, kWriterDone when they succeeded.
 class Drive {
 public:
+    explicit Drive(char letter) : letter_(letter) { }
     virtual ~Drive() = default;
 
+    // The same whatever becomes of other drives, for people start on one by its letter.
+    char Letter() const { return letter_; }
     virtual std::string Vendor() const = 0;
     virtual std::string Model() const = 0;
 
@@ -69,12 +72,16 @@ public:
     virtual int32_t Verify(const ImageReader& image, Progress& progress) = 0;
     virtual int32_t Erase(bool fast) = 0;
     virtual int32_t Eject() = 0;
+
+private:
+    char const letter_;
 };
 
 using Drives = std::vector<std::shared_ptr<Drive>>;
 
-// The files of DISC_IMAGES, and the burners of this machine.
-Drives ImageDrives();
-Drives Burners();
+// The files of DISC_IMAGES, and the burners of this machine. Their letters count from this one on; that of a burner
+// which has gone is given to no other.
+Drives ImageDrives(char first_letter);
+Drives Burners(char first_letter);
 
 }

@@ -35,8 +35,9 @@ int MoveWithoutReplacing(const base::Path& from, const base::Path& to)
 
 class ImageDrive final : public Drive {
 public:
-    explicit ImageDrive(const base::Path& image)
-        : first_image_(std::filesystem::absolute(image))
+    ImageDrive(char letter, const base::Path& image)
+        : Drive(letter)
+        , first_image_(std::filesystem::absolute(image))
         , settings_file_(first_image_.string() + ".drive")
         , vendor_(Setting("Vendor", "Image"))
     {
@@ -236,7 +237,7 @@ int32_t ImageDrive::Eject()
 
 }
 
-Drives ImageDrives()
+Drives ImageDrives(char first_letter)
 {
     Drives drives;
     const char* const images = getenv("DISC_IMAGES");
@@ -244,7 +245,8 @@ Drives ImageDrives()
     for (size_t start = 0; start < list.size();) {
         size_t const end = std::min(list.find(':', start), list.size());
         if (end > start)
-            drives.push_back(std::make_shared<ImageDrive>(list.substr(start, end - start)));
+            drives.push_back(
+                std::make_shared<ImageDrive>(char(first_letter + drives.size()), list.substr(start, end - start)));
         start = end + 1;
     }
     return drives;

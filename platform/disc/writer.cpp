@@ -154,12 +154,13 @@ HRESULT Writer::put_logFileName(BSTR path)
 HRESULT Writer::DetectDrives()
 {
     return Start(kBusy, [this] {
-        Drives drives = ImageDrives();
-        std::ranges::move(Burners(), std::back_inserter(drives));
+        Drives drives = ImageDrives('D');
+        std::ranges::move(Burners(char('D' + drives.size())), std::back_inserter(drives));
         std::lock_guard lock(mutex_);
         drives_ = std::move(drives);
         drive_ = 0;
         disc_ = {};
+        speeds_.clear();
         return drives_.empty() ? kNoDrives : kWriterDone;
     });
 }
@@ -191,7 +192,7 @@ HRESULT Writer::put_driveNum(uint16_t drive)
 
 HRESULT Writer::get_driveLetter(BSTR* letter)
 {
-    return Answer(letter, [&] { return com::NewBstr(ChosenDrive() ? std::string(1, char('D' + drive_)) : ""); });
+    return Answer(letter, [&] { return com::NewBstr(ChosenDrive() ? std::string(1, ChosenDrive()->Letter()) : ""); });
 }
 
 HRESULT Writer::get_driveVendor(BSTR* vendor)

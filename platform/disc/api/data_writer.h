@@ -166,7 +166,7 @@ struct IDataWriter3 : IUnknown {
     virtual HRESULT get_driveNum(uint16_t* drive) = 0;
     // kWriterBusy while an operation runs.
     virtual HRESULT put_driveNum(uint16_t drive) = 0;
-    // One letter, given in the order of the list; empty when there is no such drive.
+    // One letter, from D on, which a burner keeps while others come and go; empty when there is no such drive.
     virtual HRESULT get_driveLetter(BSTR* letter) = 0;
     virtual HRESULT get_driveVendor(BSTR* vendor) = 0;
     virtual HRESULT get_driveModel(BSTR* model) = 0;

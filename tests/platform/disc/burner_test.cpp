@@ -1,6 +1,8 @@
 #include "disc_writer.h"
 #include "tests/burner/burner.h"
 
+#include <fcntl.h>
+
 namespace disc {
 namespace {
 
@@ -54,6 +56,31 @@ INSTANTIATE_TEST_SUITE_P(Disc, Burning,
         Case{"UsedDvdPlusRw", EmulatedBurner::DvdPlusRw, true},
         Case{"DvdRThatFails", EmulatedBurner::DvdR, false, 300, kWritingFailed}),
     [](auto& info) { return info.param.name; });
+
+// People may have a disc erased without a question by naming its drive.
+TEST_F(DiscWriter, LettersStayWithTheirBurners)
+{
+    unsetenv("DISC_IMAGES");
+    auto first = std::make_optional<EmulatedBurner>(0);
+    EmulatedBurner const second(1);
+    auto const letters = [&] {
+        After(writer_->DetectDrives());
+        std::string all;
+        for (uint16_t drive = 0; drive < Get(&IDataWriter3::get_driveCount); drive++) {
+            EXPECT_EQ(writer_->put_driveNum(drive), S_OK);
+            all += GetText(&IDataWriter3::get_driveLetter) + GetText(&IDataWriter3::get_driveModel) + " ";
+        }
+        return all;
+    };
+    EXPECT_EQ(letters(), "DBurner 0 EBurner 1 ");
+    {
+        // Another program writes in it.
+        base::Descriptor const taken(open("/dev/sr0", O_RDWR | O_NONBLOCK | O_EXCL));
+        EXPECT_EQ(letters(), "DBurner 0 EBurner 1 ");
+    }
+    first.reset();
+    EXPECT_EQ(letters(), "EBurner 1 ");
+}
 
 }
 }
