@@ -91,6 +91,12 @@ int Recorder::SelectedDrive() const
 int32_t Recorder::ReadDisc()
 {
     int32_t const error = Finish(writer_->Refresh());
+    TakeDisc();
+    return error;
+}
+
+void Recorder::TakeDisc()
+{
     disc_.type = Get(&IDataWriter3::get_discType);
     disc_.state = Get(&IDataWriter3::get_cdState);
     disc_.capacity = Get(&IDataWriter3::get_cdATIPEnabled) ? Get(&IDataWriter3::get_cdATIPVolumeMaxSizeBytes) : 0;
@@ -106,7 +112,6 @@ int32_t Recorder::ReadDisc()
         speeds_.push_back(Get(&IDataWriter3::get_writeSpeedValue));
     }
     SelectSpeed(0);
-    return error;
 }
 
 void Recorder::SelectSpeed(int speed)

@@ -38,6 +38,8 @@ public:
     int SelectedDrive() const;
 
     int32_t ReadDisc();
+    // Takes what the disc writer has read of the disc that it told of.
+    void TakeDisc();
     const Disc& InDrive() const { return disc_; }
     const std::vector<int32_t>& Speeds() const { return speeds_; } // the fastest first, which is chosen
     void SelectSpeed(int speed);

@@ -252,11 +252,12 @@ void TfrmWrite::Refresh()
 }
 
 // The same disc keeps its speed.
-bool TfrmWrite::DiscChanged()
+bool TfrmWrite::DiscChanged(const std::function<void()>& read)
 {
     Disc const before = recorder_.InDrive();
     int const speed = cmbSpeed->ItemIndex;
-    Refresh();
+    read();
+    ShowDisc();
     if (recorder_.InDrive() != before)
         return true;
     cmbSpeed->ItemIndex = speed;
@@ -266,7 +267,7 @@ bool TfrmWrite::DiscChanged()
 void TfrmWrite::ShowNewDisc()
 {
     // How the last burning ended stays said until there is another disc.
-    if (DiscChanged() && recorder_.InDrive().type)
+    if (DiscChanged([this] { recorder_.TakeDisc(); }) && recorder_.InDrive().type)
         ShowStatus();
 }
 
@@ -423,7 +424,7 @@ void TfrmWrite::Burn()
     if (!may_erase && !AskToErase())
         return;
     // The answer was for the disc that was in the drive then.
-    if (!may_erase && DiscChanged())
+    if (!may_erase && DiscChanged([this] { recorder_.ReadDisc(); }))
         return Burn();
     if (EraseDisc() && !Application().Terminated())
         Write();

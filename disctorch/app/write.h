@@ -31,7 +31,7 @@ private:
 
     void Start();
     void Refresh();
-    bool DiscChanged();
+    bool DiscChanged(const std::function<void()>& read);
     void ShowNewDisc();
     void RefreshAll(); // the files, too
     void LoadFirstJob();

@@ -70,48 +70,6 @@ std::optional<Name> ReadName(const base::Descriptor& device)
     return Name{text(8, 8), text(16, 16)};
 }
 
-class Burner final : public Drive {
-public:
-    Burner(char letter, const std::string& address, const std::optional<Name>& name)
-        : Drive(letter)
-        , address_(address)
-        , name_(name.value_or(Name{"Drive", address}))
-    {
-    }
-
-    std::string Vendor() const override { return name_.vendor; }
-    std::string Model() const override { return name_.model; }
-
-    std::string Mark() override { return std::to_string(Control(CDROM_DRIVE_STATUS, CDSL_CURRENT)); }
-    Disc ReadDisc() override;
-    std::vector<int32_t> Speeds() override;
-
-    int32_t Write(ImageReader& image, const WriteOptions& options, Progress& progress) override
-    {
-        return WriteImage(address_, image, options, progress);
-    }
-    int32_t Verify(const ImageReader& image, Progress& progress) override
-    {
-        return CompareImage(address_, image, progress);
-    }
-    int32_t Erase(bool fast) override;
-    int32_t Eject() override
-    {
-        Control(CDROM_LOCKDOOR, 0);
-        return Control(CDROMEJECT, 0) == 0 ? kWriterDone : kOperationFailed;
-    }
-
-private:
-    int Control(unsigned long request, int argument) const
-    {
-        base::Descriptor const device(open(address_.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
-        return device ? ioctl(device.Number(), request, argument) : -1;
-    }
-
-    std::string const address_;
-    Name const name_;
-};
-
 const Medium* MediumIn(burn_drive* drive)
 {
     int profile = 0;
@@ -124,7 +82,7 @@ const Medium* MediumIn(burn_drive* drive)
 // Without what lies at the start of a disc nothing is found on it, whatever the file system.
 constexpr size_t kStartSize = 512 * kSectorSize;
 
-int32_t StateOfOverwritable(GrabbedDrive& drive)
+int32_t StateOfOverwritable(const GrabbedDrive& drive)
 {
     int format = BURN_FORMAT_IS_UNKNOWN;
     off_t size = 0;
@@ -137,7 +95,7 @@ int32_t StateOfOverwritable(GrabbedDrive& drive)
     return drive.Read(0, kStartSize) == std::string(kStartSize, '\0') ? kDiscEmpty : kDiscClosed;
 }
 
-int32_t StateOf(GrabbedDrive& drive, const Medium& medium)
+int32_t StateOf(const GrabbedDrive& drive, const Medium& medium)
 {
     if (medium.overwritable)
         return StateOfOverwritable(drive);
@@ -153,33 +111,11 @@ int32_t StateOf(GrabbedDrive& drive, const Medium& medium)
     }
 }
 
-Disc Burner::ReadDisc()
-{
-    GrabbedDrive drive(address_);
-    if (!drive)
-        return {Control(CDROM_DRIVE_STATUS, CDSL_CURRENT) == CDS_DISC_OK ? kUnknownDisc : kNoDisc};
-    if (burn_disc_get_status(drive.Get()) == BURN_DISC_EMPTY)
-        return {};
-    const Medium* const medium = MediumIn(drive.Get());
-    if (!medium)
-        return {kUnknownDisc};
-
-    Disc disc{medium->type, StateOf(drive, *medium), medium->sectors};
-    if (!IsEmpty(disc))
-        disc.id = base::ToText(int64_t(std::hash<std::string>()(drive.Read(0, kStartSize))));
-    if (IsEmpty(disc) || medium->overwritable)
-        disc.sectors = static_cast<int32_t>(burn_disc_available_space(drive.Get(), nullptr) / kSectorSize);
-    if (disc.sectors > kBdSectors)
-        disc.type = disc.type == kBdR ? kBdRDouble : disc.type == kBdRe ? kBdReDouble : disc.type;
-    return disc;
-}
-
-std::vector<int32_t> Burner::Speeds()
+std::vector<int32_t> SpeedsOf(const GrabbedDrive& drive)
 {
     std::vector<int32_t> speeds;
-    GrabbedDrive drive(address_);
     burn_speed_descriptor* list = nullptr;
-    if (!drive || burn_drive_get_speedlist(drive.Get(), &list) <= 0)
+    if (burn_drive_get_speedlist(drive.Get(), &list) <= 0)
         return speeds;
     for (auto* speed = list; speed; speed = speed->next) {
         if (speed->write_speed > 0)
@@ -192,20 +128,129 @@ std::vector<int32_t> Burner::Speeds()
     return speeds;
 }
 
-int32_t Burner::Erase(bool fast)
+Disc DiscIn(const GrabbedDrive& drive)
 {
-    GrabbedDrive drive(address_);
-    if (!drive)
-        return kDriveNotOpened;
+    if (burn_disc_get_status(drive.Get()) == BURN_DISC_EMPTY)
+        return {};
     const Medium* const medium = MediumIn(drive.Get());
+    if (!medium)
+        return {kUnknownDisc};
+
+    Disc disc{medium->type, StateOf(drive, *medium), medium->sectors, SpeedsOf(drive)};
+    if (!IsEmpty(disc))
+        disc.id = base::ToText(int64_t(std::hash<std::string>()(drive.Read(0, kStartSize))));
+    if (IsEmpty(disc) || medium->overwritable)
+        disc.sectors = static_cast<int32_t>(burn_disc_available_space(drive.Get(), nullptr) / kSectorSize);
+    if (disc.sectors > kBdSectors)
+        disc.type = disc.type == kBdR ? kBdRDouble : disc.type == kBdRe ? kBdReDouble : disc.type;
+    return disc;
+}
+
+int32_t EraseDisc(burn_drive* drive, bool fast)
+{
+    const Medium* const medium = MediumIn(drive);
     if (medium && medium->overwritable) {
         std::string nothing(kStartSize, '\0');
-        bool const done = burn_random_access_write(drive.Get(), 0, nothing.data(), nothing.size(), 1) > 0;
+        bool const done = burn_random_access_write(drive, 0, nothing.data(), nothing.size(), 1) > 0;
         return done ? kWriterDone : kOperationFailed;
     }
-    burn_disc_erase(drive.Get(), fast);
-    WaitUntilIdle(drive.Get());
-    return burn_drive_wrote_well(drive.Get()) ? kWriterDone : kOperationFailed;
+    burn_disc_erase(drive, fast);
+    WaitUntilIdle(drive);
+    return burn_drive_wrote_well(drive) ? kWriterDone : kOperationFailed;
+}
+
+class Burner final : public Drive {
+public:
+    Burner(char letter, const std::string& address, const std::optional<Name>& name)
+        : Drive(letter)
+        , address_(address)
+        , name_(name.value_or(Name{"Drive", address}))
+    {
+    }
+
+    std::string Vendor() const override { return name_.vendor; }
+    std::string Model() const override { return name_.model; }
+
+    std::string Mark() override;
+    Disc ReadDisc() override;
+
+    int32_t Claim() override;
+    void Release() override { grabbed_.reset(); }
+    int32_t Write(ImageReader& image, const WriteOptions& options, Progress& progress) override
+    {
+        return AfterChange(WriteImage(*grabbed_, image, options, progress));
+    }
+    int32_t Verify(const ImageReader& image, Progress& progress) override
+    {
+        return CompareImage(*grabbed_, image, progress);
+    }
+    int32_t Erase(bool fast) override { return AfterChange(EraseDisc(grabbed_->Get(), fast)); }
+
+    int32_t Eject() override;
+
+private:
+    int Control(unsigned long request, int argument) const
+    {
+        base::Descriptor const device(open(address_.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
+        return device ? ioctl(device.Number(), request, argument) : -1;
+    }
+    int Status() const { return Control(CDROM_DRIVE_STATUS, CDSL_CURRENT); }
+    // The library does not always look what has become of the disc.
+    int32_t AfterChange(int32_t result)
+    {
+        burn_drive_re_assess(grabbed_->Get(), 0);
+        return result;
+    }
+
+    std::string const address_;
+    Name const name_;
+    std::string mark_;
+    std::optional<GrabbedDrive> grabbed_; // while it is claimed
+};
+
+std::string Burner::Mark()
+{
+    int const status = Status();
+    // It will soon know what went in.
+    if (status != CDS_DRIVE_NOT_READY)
+        mark_ = base::ToText(int64_t(status));
+    return mark_;
+}
+
+Disc Burner::ReadDisc()
+{
+    Disc disc;
+    int const status = Status();
+    // Whoever asks an open drive for its disc may have the tray pulled in.
+    if (status != CDS_TRAY_OPEN && status != CDS_NO_DISC) {
+        std::optional<GrabbedDrive> own;
+        const GrabbedDrive& drive = grabbed_ ? *grabbed_ : own.emplace(address_);
+        disc = drive ? DiscIn(drive) : Disc{Status() == CDS_DISC_OK ? kUnknownDisc : kNoDisc};
+    }
+    disc.mark = Mark();
+    return disc;
+}
+
+int32_t Burner::Claim()
+{
+    if (!grabbed_)
+        grabbed_.emplace(address_);
+    if (*grabbed_)
+        return kWriterDone;
+    Release();
+    return kDriveNotOpened;
+}
+
+int32_t Burner::Eject()
+{
+    if (grabbed_) {
+        // The system refuses while anybody has the drive open.
+        grabbed_->EjectAtEnd();
+        Release();
+        return Status() == CDS_DISC_OK ? kOperationFailed : kWriterDone;
+    }
+    Control(CDROM_LOCKDOOR, 0);
+    return Control(CDROMEJECT, 0) == 0 ? kWriterDone : kOperationFailed;
 }
 
 }

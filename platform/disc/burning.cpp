@@ -219,11 +219,11 @@ GrabbedDrive::~GrabbedDrive()
 {
     if (!grabbed_)
         return;
-    burn_drive_release(Get(), 0);
+    burn_drive_release(Get(), eject_);
     burn_drive_info_free(info_);
 }
 
-std::string GrabbedDrive::Read(int32_t first_sector, size_t bytes)
+std::string GrabbedDrive::Read(int32_t first_sector, size_t bytes) const
 {
     std::string data(bytes, '\0');
     off_t got = 0;
@@ -239,10 +239,9 @@ void WaitUntilIdle(burn_drive* drive)
         std::this_thread::sleep_for(kLook);
 }
 
-int32_t WriteImage(const std::string& address, ImageReader& image, const WriteOptions& options, Progress& progress)
+int32_t WriteImage(const GrabbedDrive& drive, ImageReader& image, const WriteOptions& options, Progress& progress)
 {
     progress.phase = kOpeningSession;
-    GrabbedDrive drive(address);
     if (!drive)
         return kDriveNotOpened;
 
@@ -281,11 +280,10 @@ int32_t WriteImage(const std::string& address, ImageReader& image, const WriteOp
     return image.Complete() ? kWriterDone : kImageNotMade;
 }
 
-int32_t CompareImage(const std::string& address, const ImageReader& image, Progress& progress)
+int32_t CompareImage(const GrabbedDrive& drive, const ImageReader& image, Progress& progress)
 {
     progress.sectors = 0;
     progress.phase = kVerifying;
-    GrabbedDrive drive(address);
     if (!drive)
         return kDriveNotOpened;
     constexpr int32_t kSectors = ImageReader::kBlockSize / kSectorSize;

@@ -27,17 +27,20 @@ public:
     burn_drive* Get() const { return info_->drive; }
 
     // Reads sectors as far as they can be read.
-    std::string Read(int32_t first_sector, size_t bytes);
+    std::string Read(int32_t first_sector, size_t bytes) const;
+    // The disc comes out when the drive is given back.
+    void EjectAtEnd() { eject_ = true; }
 
 private:
     burn_drive_info* info_ = nullptr;
     bool grabbed_;
+    bool eject_ = false;
 };
 
 // Until the drive has ended what it was told to do.
 void WaitUntilIdle(burn_drive* drive);
 
-int32_t WriteImage(const std::string& address, ImageReader& image, const WriteOptions& options, Progress& progress);
-int32_t CompareImage(const std::string& address, const ImageReader& image, Progress& progress);
+int32_t WriteImage(const GrabbedDrive& drive, ImageReader& image, const WriteOptions& options, Progress& progress);
+int32_t CompareImage(const GrabbedDrive& drive, const ImageReader& image, Progress& progress);
 
 }

@@ -13,7 +13,9 @@ struct Disc {
     int32_t type = kNoDisc;
     int32_t state = kDiscStateUnknown;
     int32_t sectors = 0; // of the whole disc; 0 when it does not tell
+    std::vector<int32_t> speeds = {}; // at which it can be written, in KB/s, the slowest first
     std::string id = {}; // tells it from other used discs
+    std::string mark = {}; // the drive's while it was read; empty when that changes with reading
 };
 
 inline bool IsEmpty(const Disc& disc)
@@ -61,16 +63,18 @@ public:
     virtual std::string Vendor() const = 0;
     virtual std::string Model() const = 0;
 
-    // Another text as soon as a disc went in or out; found without disturbing the drive.
+    // Another text as soon as another disc can be read or none is left; found without disturbing the drive.
     virtual std::string Mark() = 0;
     virtual Disc ReadDisc() = 0;
-    // In KB/s, the slowest first.
-    virtual std::vector<int32_t> Speeds() = 0;
 
+    // Has the drive to itself until it is released or the disc ejected. The three calls below need that.
+    virtual int32_t Claim() { return kWriterDone; }
+    virtual void Release() { }
     virtual int32_t Write(ImageReader& image, const WriteOptions& options, Progress& progress) = 0;
     // Compares the disc with the image that was written.
     virtual int32_t Verify(const ImageReader& image, Progress& progress) = 0;
     virtual int32_t Erase(bool fast) = 0;
+
     virtual int32_t Eject() = 0;
 
 private:

@@ -55,12 +55,11 @@ public:
             " " + base::ToText(int64_t(file.st_ctim.tv_sec)) + "." + base::ToText(int64_t(file.st_ctim.tv_nsec));
     }
     Disc ReadDisc() override;
-    std::vector<int32_t> Speeds() override;
 
     int32_t Write(ImageReader& image, const WriteOptions& options, Progress& progress) override;
     int32_t Verify(const ImageReader& image, Progress& progress) override
     {
-        return CompareImage(Address(Image()), image, progress);
+        return CompareImage(GrabbedDrive(Address(Image())), image, progress);
     }
     int32_t Erase(bool fast) override;
     int32_t Eject() override;
@@ -152,20 +151,12 @@ Disc ImageDrive::ReadDisc()
     disc.type = Number("Type", kDvdR);
     disc.state = Number("State", kDiscEmpty);
     disc.sectors = Number("Capacity", 2298496);
+    for (double speed : base::ReadDoubles(Setting("Speeds", "1350 2700 5400 10800")))
+        disc.speeds.push_back(static_cast<int32_t>(speed));
     disc.id = Mark();
     if (exists(Image()) && IsEmpty(disc))
         disc.state = kDiscClosed;
     return disc;
-}
-
-std::vector<int32_t> ImageDrive::Speeds()
-{
-    std::vector<int32_t> speeds;
-    if (!Number("Inserted", 1))
-        return speeds;
-    for (double speed : base::ReadDoubles(Setting("Speeds", "1350 2700 5400 10800")))
-        speeds.push_back(static_cast<int32_t>(speed));
-    return speeds;
 }
 
 // The image gets its name when it is whole.
@@ -188,7 +179,7 @@ int32_t ImageDrive::Write(ImageReader& image, const WriteOptions& options, Progr
 
     // Nobody waits for an image without need.
     WriteOptions const unhurried{Setting("Speeds", "").empty() ? 0 : options.speed, options.leave_open};
-    if (int32_t const error = WriteImage(Address(written), image, unhurried, progress))
+    if (int32_t const error = WriteImage(GrabbedDrive(Address(written)), image, unhurried, progress))
         return error != kCancelled && injected != kWriterDone ? injected : error;
     progress.phase = kClosingSession;
     if (!Finish(written))

@@ -154,6 +154,7 @@ HRESULT Writer::put_logFileName(BSTR path)
 HRESULT Writer::DetectDrives()
 {
     return Start(kBusy, [this] {
+        ReleaseDrives();
         Drives drives = ImageDrives('D');
         std::ranges::move(Burners(char('D' + drives.size())), std::back_inserter(drives));
         std::lock_guard lock(mutex_);
@@ -214,20 +215,32 @@ HRESULT Writer::StartReciveMediaChange()
     });
 }
 
+void Writer::ReleaseDrives()
+{
+    std::unique_lock lock(mutex_);
+    Drives const drives = drives_;
+    lock.unlock();
+    for (auto& drive : drives)
+        drive->Release();
+}
+
 // Runs while nothing else does.
 int32_t Writer::WatchDisc()
 {
+    ReleaseDrives();
     std::unique_lock lock(mutex_);
     auto const drive = media_events_ ? ChosenDrive() : nullptr;
-    std::string const number = base::ToText(int64_t(drive_));
+    std::string const known = disc_.mark;
     lock.unlock();
     if (!drive)
         return kWriterDone;
-    std::string const news = number + ":" + drive->Mark();
+    std::string const mark = drive->Mark();
+    std::string const news = drive->Letter() + mark;
     if (news == told_)
         return kWriterDone;
     told_ = news;
-    ReadDisc(*drive);
+    if (mark != known)
+        ReadDisc(*drive);
     Fire(_IDataWriter3Events::kOnMediaChange);
     return kWriterDone;
 }
@@ -279,9 +292,13 @@ HRESULT Writer::get_cdUsedSpaceBytes(int32_t* used)
 HRESULT Writer::DetectWriteSpeedsSet()
 {
     return StartWithDrive(kBusy, [this](Drive& drive) {
-        auto speeds = drive.Speeds();
-        std::lock_guard lock(mutex_);
-        speeds_ = std::move(speeds);
+        std::unique_lock lock(mutex_);
+        if (disc_.type == kNoDisc) { // maybe nobody has asked for it yet
+            lock.unlock();
+            ReadDisc(drive);
+            lock.lock();
+        }
+        speeds_ = disc_.speeds;
         speed_ = static_cast<uint16_t>(speeds_.empty() ? 0 : speeds_.size() - 1);
         return kWriterDone;
     });
@@ -467,11 +484,13 @@ HRESULT Writer::EraseStart(int32_t fast)
 
 int32_t Writer::Erase(Drive& drive, bool fast)
 {
+    if (int32_t const error = ListAgain())
+        return error;
+    if (int32_t const error = drive.Claim())
+        return error;
     Disc const disc = drive.ReadDisc();
     if (WritableOf(disc.type) != Writable::Again)
         return kWrongDisc;
-    if (int32_t const error = ListAgain())
-        return error;
     Image const image = MakeImage();
     if (!image.Content().Empty()) {
         if (int32_t const error = Check(image, ImageReader(image), disc))
@@ -539,6 +558,8 @@ int32_t Writer::Write(Drive& drive, const WriteOptions& options, bool verify)
     Image const image = MakeImage();
     if (image.Content().Empty())
         return kNothingToWrite;
+    if (int32_t const error = drive.Claim())
+        return error;
     Disc const disc = drive.ReadDisc();
     if (WritableOf(disc.type) == Writable::Never || !IsEmpty(disc))
         return kWrongDisc;

@@ -92,6 +92,8 @@ private:
     void Work(std::stop_token stop);
     int32_t Run(const Task& task);
     int32_t WatchDisc();
+    // Those that were claimed, and with which nobody went on.
+    void ReleaseDrives();
     int32_t ReadDisc(Drive& drive);
     int32_t Add(const base::Path& path);
     // Files may have come and gone since they were added.

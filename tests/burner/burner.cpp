@@ -143,6 +143,13 @@ EmulatedBurner::Sense EmulatedBurner::Execute(const unsigned char* command, unsi
         memcpy(data, answer.data(), std::min(size, answer.size()));
         return {};
     }
+    if (command[0] == 0x1B) { // START STOP UNIT, which also moves the tray
+        int const action = command[4] & 3;
+        spin_downs += action == 0;
+        if (action != 0)
+            tray_open_ = action == 2;
+        return {};
+    }
     if (tray_open_)
         return {kNotReady, 0x3A, 2};
     switch (command[0]) {
@@ -150,9 +157,6 @@ EmulatedBurner::Sense EmulatedBurner::Execute(const unsigned char* command, unsi
     case 0x1E: // PREVENT ALLOW MEDIUM REMOVAL
     case 0x53: // RESERVE TRACK
     case 0xB6: // SET STREAMING
-        return {};
-    case 0x1B: // START STOP UNIT
-        tray_open_ = (command[4] & 3) == 2;
         return {};
     case 0x28: { // READ
         size_t const place = size_t(NumberIn(command + 2, 4)) * kSectorSize;

@@ -16,6 +16,8 @@ public:
     // A new disc, or a used one that holds something.
     void PutIn(Kind kind, const std::string& content = {});
     std::string Content() const;
+    // How often it was left without work.
+    std::atomic<int> spin_downs = 0;
 
     // Faults and habits.
     std::atomic<int> bad_sector = -1; // cannot be written

@@ -172,7 +172,8 @@ struct IDataWriter3 : IUnknown {
     virtual HRESULT get_driveModel(BSTR* model) = 0;
 
     // Starts: from now on an event tells when there is another disc in the drive than the event before told of, or none
-    // any more, or when another drive was chosen. The first tells of a disc that is in already.
+    // any more, or when another drive was chosen. It has been read by then. The first tells of a disc that is in
+    // already.
     virtual HRESULT StartReciveMediaChange() = 0;
 
     // Starts: reads what disc is in the drive.
@@ -187,7 +188,7 @@ struct IDataWriter3 : IUnknown {
     // What earlier sessions hold; 0, for only empty discs are written.
     virtual HRESULT get_cdUsedSpaceBytes(int32_t* used) = 0;
 
-    // Starts: reads the speeds at which the disc can be written, the slowest first. The fastest is chosen.
+    // Starts: lists the speeds at which the disc can be written, the slowest first. The fastest is chosen.
     virtual HRESULT DetectWriteSpeedsSet() = 0;
     virtual HRESULT get_writeSpeedCount(uint16_t* count) = 0;
     virtual HRESULT get_writeSpeedNum(uint16_t* speed) = 0;

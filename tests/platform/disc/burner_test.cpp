@@ -36,6 +36,9 @@ TEST_P(Burning, EndsAsItShould)
     burner_.PutIn(c.kind, c.used ? std::string(1'000'000, 'x') : "");
     burner_.bad_sector = c.bad_sector;
     ASSERT_EQ(After(writer_->DetectDrives()), kWriterDone);
+    EXPECT_EQ(After(writer_->Refresh()), kWriterDone);
+    EXPECT_EQ(After(writer_->DetectWriteSpeedsSet()), kWriterDone);
+    EXPECT_EQ(Get(&IDataWriter3::get_writeSpeedValue), 5540);
     ASSERT_EQ(Add(Make("file", std::string(1'000'000, 'y'))), kWriterDone);
     if (c.used) {
         EXPECT_EQ(Write(), kWrongDisc);
@@ -47,7 +50,10 @@ TEST_P(Burning, EndsAsItShould)
         EXPECT_EQ(Get(&IDataWriter3::get_cdState), kDiscClosed);
     }
     EXPECT_EQ(After(writer_->Eject()), kWriterDone);
+    EXPECT_EQ(After(writer_->Refresh()), kWriterDone);
     EXPECT_EQ(Get(&IDataWriter3::get_discType), kNoDisc);
+    // After reading and after ejecting; once more when this machine is too busy to go on at once.
+    EXPECT_LE(burner_.spin_downs, 3);
 }
 
 INSTANTIATE_TEST_SUITE_P(Disc, Burning,
