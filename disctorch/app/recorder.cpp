@@ -105,8 +105,10 @@ void Recorder::TakeDisc()
     if (size_t const drive = SelectedDrive(); drive < drives_.size())
         drives_[drive].name = NameOfDrive();
 
-    Finish(writer_->DetectWriteSpeedsSet());
     speeds_.clear();
+    if (disc_.type == disc::kUnknownDisc)
+        return;
+    Finish(writer_->DetectWriteSpeedsSet());
     for (int speed = Get(&IDataWriter3::get_writeSpeedCount) - 1; speed >= 0; speed--) {
         writer_->put_writeSpeedNum(static_cast<uint16_t>(speed));
         speeds_.push_back(Get(&IDataWriter3::get_writeSpeedValue));

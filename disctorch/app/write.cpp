@@ -191,12 +191,7 @@ void TfrmWrite::Start()
     cmbDrive->Items.Add(Text("msgAccessingDrive"));
     cmbDrive->ItemIndex = 0;
     lblName->Caption = Text("msgPleaseWait") + "... ";
-    int32_t const error = recorder_.DetectDrives();
-    FillDriveList();
-    if (error != disc::kWriterDone)
-        ShowError(FailureText(error));
-    else
-        recorder_.ReadDisc();
+    FindDisc();
     for (auto& path : line_.missing)
         ShowError(ForMessage(path), Text("msgNotFound"));
     LoadFirstJob();
@@ -204,8 +199,24 @@ void TfrmWrite::Start()
         StartAtOnce();
 }
 
+// Looks for drives first when none was found before. Tells when there is still none, or one that cannot be used.
+bool TfrmWrite::FindDisc()
+{
+    int32_t error = disc::kWriterDone;
+    if (recorder_.Drives().empty()) {
+        error = recorder_.DetectDrives();
+        FillDriveList();
+    }
+    if (error == disc::kWriterDone)
+        error = recorder_.ReadDisc();
+    if (error != disc::kWriterDone)
+        ShowError(ReasonOf(error));
+    return error == disc::kWriterDone;
+}
+
 void TfrmWrite::FillDriveList()
 {
+    cmbDrive->OnClick = {};
     cmbDrive->Items.Clear();
     for (auto& drive : recorder_.Drives())
         cmbDrive->Items.Add(DriveText(drive));
@@ -273,7 +284,7 @@ void TfrmWrite::ShowNewDisc()
 
 void TfrmWrite::RefreshAll()
 {
-    recorder_.ReadDisc();
+    FindDisc();
     if (job_ < 0)
         LoadFirstJob();
     else if (LoadFiles(line_.jobs[job_]))
@@ -415,6 +426,13 @@ std::string TfrmWrite::Obstacle() const
 void TfrmWrite::Burn()
 {
     bool const may_erase = std::exchange(may_erase_, false);
+    // Another program may have had the drive when the disc was to be read.
+    if (recorder_.InDrive().type == disc::kUnknownDisc) {
+        bool const found = FindDisc();
+        ShowDisc();
+        if (!found)
+            return;
+    }
     if (Application().Terminated() || !CheckDiscCapacity())
         return;
     if (std::string const obstacle = Obstacle(); !obstacle.empty())

@@ -30,6 +30,7 @@ private:
     void EnableButtons(bool enabled);
 
     void Start();
+    bool FindDisc();
     void Refresh();
     bool DiscChanged(const std::function<void()>& read);
     void ShowNewDisc();

@@ -7,10 +7,12 @@
 #include <algorithm>
 #include <cerrno>
 #include <fcntl.h>
+#include <glob.h>
 #include <linux/cdrom.h>
 #include <optional>
 #include <scsi/sg.h>
 #include <sys/ioctl.h>
+#include <thread>
 
 namespace disc {
 namespace {
@@ -195,6 +197,16 @@ private:
         return device ? ioctl(device.Number(), request, argument) : -1;
     }
     int Status() const { return Control(CDROM_DRIVE_STATUS, CDSL_CURRENT); }
+    // The system's error, 0 for none.
+    int ErrorOfOpening(int flags) const
+    {
+        base::Descriptor const device(open(address_.c_str(), flags | O_NONBLOCK | O_CLOEXEC));
+        return device ? 0 : errno;
+    }
+    bool IsTaken() const { return ErrorOfOpening(O_RDONLY | O_EXCL) == EBUSY; }
+    bool IsOpenElsewhere() const;
+    Disc ReadUnclaimed() const;
+    int32_t Refuse() const;
     // The library does not always look what has become of the disc.
     int32_t AfterChange(int32_t result)
     {
@@ -217,28 +229,85 @@ std::string Burner::Mark()
     return mark_;
 }
 
+// Whoever has taken the drive is either a program that has it open, or the file system on a disc that is mounted.
+bool Burner::IsOpenElsewhere() const
+{
+    base::Descriptor const device(open(address_.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
+    std::error_code unseen; // what other people's programs have open
+    auto const target = [&](const std::string& file) { return std::filesystem::read_symlink(file, unseen); };
+    std::string const ours = "/proc/" + std::to_string(getpid()) + "/fd/";
+    base::Path const opened = target(ours + std::to_string(device.Number()));
+
+    glob_t files{};
+    glob("/proc/[0-9]*/fd/*", GLOB_NOSORT, nullptr, &files);
+    bool const found = std::any_of(files.gl_pathv, files.gl_pathv + files.gl_pathc,
+        [&](std::string_view file) { return !file.starts_with(ours) && target(std::string(file)) == opened; });
+    globfree(&files);
+    return found;
+}
+
+// Says why the drive cannot be had, and what helps.
+int32_t Burner::Refuse() const
+{
+    int const error = ErrorOfOpening(O_RDWR | O_EXCL);
+    if (error != 0)
+        LibraryMessages(); // say less
+    switch (error) {
+    case 0:
+        return kDriveNotOpened;
+    case EBUSY:
+        AddMessage("Another program uses the disc. Try again when it is done or closed.", 0);
+        return kDriveBusy;
+    case EACCES:
+    case EPERM:
+        AddMessage(address_ + " is for members of the group cdrom only.", 0);
+        return kDriveNotOpened;
+    default:
+        AddMessage(address_, error);
+        return kDriveNotOpened;
+    }
+}
+
 Disc Burner::ReadDisc()
 {
     Disc disc;
     int const status = Status();
     // Whoever asks an open drive for its disc may have the tray pulled in.
-    if (status != CDS_TRAY_OPEN && status != CDS_NO_DISC) {
-        std::optional<GrabbedDrive> own;
-        const GrabbedDrive& drive = grabbed_ ? *grabbed_ : own.emplace(address_);
-        disc = drive ? DiscIn(drive) : Disc{Status() == CDS_DISC_OK ? kUnknownDisc : kNoDisc};
-    }
+    if (status != CDS_TRAY_OPEN && status != CDS_NO_DISC)
+        disc = grabbed_ ? DiscIn(*grabbed_) : ReadUnclaimed();
     disc.mark = Mark();
     return disc;
 }
 
+Disc Burner::ReadUnclaimed() const
+{
+    bool const taken = IsTaken();
+    // Questions would disturb a program that writes.
+    if (!taken || !IsOpenElsewhere()) {
+        GrabbedDrive const drive(address_, taken);
+        if (drive)
+            return DiscIn(drive);
+    }
+    return {.type = kUnknownDisc, .error = Refuse()};
+}
+
 int32_t Burner::Claim()
 {
-    if (!grabbed_)
-        grabbed_.emplace(address_);
-    if (*grabbed_)
+    if (grabbed_)
+        return kWriterDone;
+    base::Finished unmounting{0, ""};
+    if (IsTaken() && !IsOpenElsewhere())
+        unmounting = base::RunProgram({"udisksctl", "unmount", "-b", address_});
+    // Programs that only look what disc it is are soon done.
+    for (int i = 0; i < 30 && IsTaken(); i++)
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    if (!IsTaken() && grabbed_.emplace(address_))
         return kWriterDone;
     Release();
-    return kDriveNotOpened;
+    int32_t const error = Refuse();
+    if (unmounting.exit_code != 0)
+        AddMessage("udisksctl: " + unmounting.output, unmounting.start_error.value());
+    return error;
 }
 
 int32_t Burner::Eject()

@@ -209,9 +209,13 @@ void AddMessage(std::string text, int system_error)
     burn_msgs_submit(0, text.data(), system_error, severity, nullptr);
 }
 
-GrabbedDrive::GrabbedDrive(std::string address)
+GrabbedDrive::GrabbedDrive(std::string address, bool mounted) : mounted_(mounted)
 {
     StartLibrary();
+    // The library has one setting for all drives.
+    static std::mutex opening;
+    std::lock_guard lock(opening);
+    burn_preset_device_open(!mounted, 0, 0);
     grabbed_ = burn_drive_scan_and_grab(&info_, address.data(), 0) == 1;
 }
 
@@ -219,7 +223,10 @@ GrabbedDrive::~GrabbedDrive()
 {
     if (!grabbed_)
         return;
-    burn_drive_release(Get(), eject_);
+    if (mounted_)
+        burn_drive_leave_locked(Get(), 0);
+    else
+        burn_drive_release(Get(), eject_);
     burn_drive_info_free(info_);
 }
 

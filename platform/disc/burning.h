@@ -16,10 +16,10 @@ std::vector<std::string> LibraryMessages();
 // With the system's number of the error.
 void AddMessage(std::string text, int system_error);
 
-// Has a drive to itself while it lives.
+// Has a drive while it lives, to itself unless the disc is mounted and shall stay so.
 class GrabbedDrive {
 public:
-    explicit GrabbedDrive(std::string address);
+    explicit GrabbedDrive(std::string address, bool mounted = false);
     ~GrabbedDrive();
     GrabbedDrive(const GrabbedDrive&) = delete;
 
@@ -33,6 +33,7 @@ public:
 
 private:
     burn_drive_info* info_ = nullptr;
+    bool const mounted_;
     bool grabbed_;
     bool eject_ = false;
 };

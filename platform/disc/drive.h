@@ -16,6 +16,7 @@ struct Disc {
     std::vector<int32_t> speeds = {}; // at which it can be written, in KB/s, the slowest first
     std::string id = {}; // tells it from other used discs
     std::string mark = {}; // the drive's while it was read; empty when that changes with reading
+    int32_t error = kWriterDone; // why it could not be read
 };
 
 inline bool IsEmpty(const Disc& disc)
@@ -67,7 +68,8 @@ public:
     virtual std::string Mark() = 0;
     virtual Disc ReadDisc() = 0;
 
-    // Has the drive to itself until it is released or the disc ejected. The three calls below need that.
+    // Unmounts the disc and has the drive to itself until it is released or the disc ejected. The three calls below
+    // need that.
     virtual int32_t Claim() { return kWriterDone; }
     virtual void Release() { }
     virtual int32_t Write(ImageReader& image, const WriteOptions& options, Progress& progress) = 0;

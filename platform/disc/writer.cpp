@@ -251,7 +251,7 @@ int32_t Writer::ReadDisc(Drive& drive)
     std::lock_guard lock(mutex_);
     if (ChosenDrive().get() == &drive)
         disc_ = disc;
-    return kWriterDone;
+    return disc.error;
 }
 
 HRESULT Writer::Refresh()

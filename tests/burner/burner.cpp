@@ -82,11 +82,21 @@ std::string EmulatedBurner::Content() const
     return content_;
 }
 
+void EmulatedBurner::Mount(const std::string& file)
+{
+    std::lock_guard lock(mutex);
+    mount_ = file;
+}
+
 // Everybody gets an opening of his own, so that the system keeps account of who has the drive to himself.
 int EmulatedBurner::Open(int flags) const
 {
+    if (forbidden) {
+        errno = EACCES;
+        return -1;
+    }
     int const file = open(("/proc/self/fd/" + std::to_string(device_)).c_str(), flags & (O_ACCMODE | O_CLOEXEC));
-    if (flags & O_EXCL && flock(file, LOCK_EX | LOCK_NB) != 0) {
+    if (flags & O_EXCL && (access(mount_.c_str(), F_OK) == 0 || flock(file, LOCK_EX | LOCK_NB) != 0)) {
         close(file);
         errno = EBUSY;
         return -1;

@@ -16,11 +16,14 @@ public:
     // A new disc, or a used one that holds something.
     void PutIn(Kind kind, const std::string& content = {});
     std::string Content() const;
+    // Mounts the disc as a desktop does, as long as this file is there.
+    void Mount(const std::string& file);
     // How often it was left without work.
     std::atomic<int> spin_downs = 0;
 
     // Faults and habits.
     std::atomic<int> bad_sector = -1; // cannot be written
+    std::atomic<bool> forbidden = false; // for the person who runs this process
 
     // What the system's calls do with the device.
     int Open(int flags) const;
@@ -42,6 +45,7 @@ private:
     bool tray_open_ = true;
     Kind kind_ = DvdR;
     std::string content_;
+    std::string mount_;
     enum State { kBlank, kOpen, kClosed } state_ = kBlank; // as drives number them
     bool at_once_ = false; // the way of writing that was chosen
 };

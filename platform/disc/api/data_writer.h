@@ -48,7 +48,8 @@ enum DiscWriterError : int32_t {
     kWriterDone = 0,
     kOperationFailed = 2,
     kNoDrives = 16,
-    kDriveNotOpened = 17, // in use by another program, or without a right to it
+    kDriveNotOpened = 17, // without a right to it, or it has gone
+    kDriveBusy = 18, // another program uses it or files of its disc
     kWrongDisc = 55, // none, a used one, or one that cannot be written or erased
     kDiscTooSmall = 56,
     kWriteMethodUnknown = 58,
@@ -176,7 +177,7 @@ struct IDataWriter3 : IUnknown {
     // already.
     virtual HRESULT StartReciveMediaChange() = 0;
 
-    // Starts: reads what disc is in the drive.
+    // Starts: reads what disc is in the drive, also when it is mounted.
     virtual HRESULT Refresh() = 0;
     virtual HRESULT get_discType(int32_t* type) = 0;
     virtual HRESULT get_cdState(int32_t* state) = 0;
@@ -233,11 +234,12 @@ struct IDataWriter3 : IUnknown {
     // and "Last Reason", which tells more of `operationLastError` where more is known, such as the name of a file.
     virtual HRESULT GetAdditionalParam(BSTR name, VARIANT* value) = 0;
 
-    // Starts: erases the disc, whatever it holds; but not for a compilation that could not be written afterwards. 1
-    // erases only what makes it look used.
+    // Starts: unmounts and erases the disc, whatever it holds; but not for a compilation that could not be written
+    // afterwards. 1 erases only what makes it look used.
     virtual HRESULT EraseStart(int32_t fast) = 0;
-    // Starts: writes the compilation to an empty disc, with what has come into its folders since they were added. Fails
-    // with kFileLeftOut before the disc is touched when an item has gone or something else would have to be left out.
+    // Starts: unmounts an empty disc and writes the compilation to it, with what has come into its folders since they
+    // were added. Fails with kFileLeftOut before the disc is touched when an item has gone or something else would have
+    // to be left out.
     virtual HRESULT WriteStart() = 0;
     // Ends writing or verifying with kCancelled; the operation goes on until the drive has stopped. Erasing cannot be
     // cancelled, nor can closing the disc, which begins when all sectors are written.

@@ -2,9 +2,11 @@
 
 #include "platform/base/process.h"
 #include "platform/ui/host/headless/headless.h"
+#include "tests/burner/burner.h"
 #include "tests/discs/disc.h"
 
 #include <csignal>
+#include <fcntl.h>
 #include <fstream>
 #include <gmock/gmock.h>
 #include <sys/resource.h>
@@ -354,6 +356,29 @@ TEST_F(WritingWindow, RefreshReadsTheFilesAgain)
     Burn();
     EXPECT_EQ(messages_.size(), 1u);
     EXPECT_EQ(base::RunProgram({"isoinfo", "-J", "-f", "-i", image}).output, "/one.jpg\n/three.jpg\n");
+}
+
+TEST_F(WritingWindow, ADriveCanBeHadLater)
+{
+    unsetenv("DISC_IMAGES");
+    auto const refresh = [&] {
+        person_.Click(&Find("btnRefresh"));
+        WaitUntil([&] { return Find("btnClose").Enabled(); });
+    };
+    Open({Make("file")});
+    EmulatedBurner burner;
+    burner.PutIn(EmulatedBurner::DvdR);
+    {
+        base::Process const other(
+            {"sleep", "60"}, base::Process::Output::Inherited, base::Descriptor(open("/dev/sr0", O_RDWR | O_EXCL)));
+        refresh();
+    }
+    EXPECT_THAT(messages_,
+        testing::ElementsAre("No CD\\DVD-drives found.",
+            "Drive busy.\nAnother program uses the disc. Try again when it is done or closed."));
+    Burn();
+    EXPECT_EQ(LastLine(), "Burning complete.");
+    EXPECT_EQ(messages_.size(), 2u);
 }
 
 TEST_F(WritingWindow, NamesTheFileThatIsWritten)

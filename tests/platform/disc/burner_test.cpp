@@ -10,6 +10,7 @@ struct Case {
     const char* name;
     EmulatedBurner::Kind kind;
     bool used = false;
+    bool mounted = false;
     int bad_sector = -1;
     int32_t error = kWriterDone;
 
@@ -17,17 +18,29 @@ struct Case {
 };
 
 // A person with a burner puts a disc in, has it erased when it is used, and writes and verifies a file.
-class Burning : public DiscWriter, public testing::WithParamInterface<Case> {
+class BurnerTest : public DiscWriter {
 protected:
-    Burning() { unsetenv("DISC_IMAGES"); }
+    BurnerTest() { unsetenv("DISC_IMAGES"); }
 
+    // With a program that unmounts it, or that fails.
+    void Mount(const std::string& unmounting)
+    {
+        Path const program = Make("bin/udisksctl", "#!/bin/sh\n" + unmounting);
+        permissions(program, std::filesystem::perms::owner_all);
+        setenv("PATH", (program.parent_path().string() + ":" + getenv("PATH")).c_str(), 1);
+        burner_.Mount(Make("mounted"));
+    }
+
+    EmulatedBurner burner_;
+};
+
+class Burning : public BurnerTest, public testing::WithParamInterface<Case> {
+protected:
     std::string FilesOnDisc()
     {
         base::ReplaceFile(image_, burner_.Content());
         return base::RunProgram({"isoinfo", "-J", "-f", "-i", image_}).output;
     }
-
-    EmulatedBurner burner_;
 };
 
 TEST_P(Burning, EndsAsItShould)
@@ -35,12 +48,15 @@ TEST_P(Burning, EndsAsItShould)
     const Case& c = GetParam();
     burner_.PutIn(c.kind, c.used ? std::string(1'000'000, 'x') : "");
     burner_.bad_sector = c.bad_sector;
+    if (c.mounted)
+        Mount("[ \"$*\" = 'unmount -b /dev/sr0' ] && rm " + (folder_.Location() / "mounted").string());
     ASSERT_EQ(After(writer_->DetectDrives()), kWriterDone);
     EXPECT_EQ(After(writer_->Refresh()), kWriterDone);
     EXPECT_EQ(After(writer_->DetectWriteSpeedsSet()), kWriterDone);
     EXPECT_EQ(Get(&IDataWriter3::get_writeSpeedValue), 5540);
     ASSERT_EQ(Add(Make("file", std::string(1'000'000, 'y'))), kWriterDone);
     if (c.used) {
+        EXPECT_EQ(exists(folder_.Location() / "mounted"), c.mounted) << "unmounted without need";
         EXPECT_EQ(Write(), kWrongDisc);
         EXPECT_EQ(After(writer_->EraseStart(1)), kWriterDone) << Reason();
     }
@@ -59,9 +75,32 @@ TEST_P(Burning, EndsAsItShould)
 INSTANTIATE_TEST_SUITE_P(Disc, Burning,
     testing::Values(Case{"DvdR", EmulatedBurner::DvdR}, Case{"DvdRw", EmulatedBurner::DvdRw},
         Case{"DvdPlusRw", EmulatedBurner::DvdPlusRw}, Case{"UsedDvdRw", EmulatedBurner::DvdRw, true},
-        Case{"UsedDvdPlusRw", EmulatedBurner::DvdPlusRw, true},
-        Case{"DvdRThatFails", EmulatedBurner::DvdR, false, 300, kWritingFailed}),
+        Case{"UsedDvdPlusRw", EmulatedBurner::DvdPlusRw, true}, Case{"MountedDvdRw", EmulatedBurner::DvdRw, true, true},
+        Case{"MountedDvdPlusRw", EmulatedBurner::DvdPlusRw, true, true},
+        Case{"DvdRThatFails", EmulatedBurner::DvdR, false, false, 300, kWritingFailed}),
     [](auto& info) { return info.param.name; });
+
+TEST_F(BurnerTest, TellsWhyADriveCannotBeHad)
+{
+    burner_.PutIn(EmulatedBurner::DvdPlusRw, "precious");
+    ASSERT_EQ(After(writer_->DetectDrives()), kWriterDone);
+    std::string const in_use = "Another program uses the disc. Try again when it is done or closed.";
+    {
+        base::Process const other(
+            {"sleep", "60"}, base::Process::Output::Inherited, base::Descriptor(open("/dev/sr0", O_RDWR | O_EXCL)));
+        EXPECT_EQ(After(writer_->Refresh()), kDriveBusy);
+        EXPECT_EQ(Reason(), in_use);
+        EXPECT_EQ(burner_.spin_downs, 0) << "disturbed";
+    }
+    Mount("echo 'target is busy'; exit 1");
+    EXPECT_EQ(After(writer_->Refresh()), kWriterDone);
+    EXPECT_EQ(After(writer_->EraseStart(1)), kDriveBusy);
+    EXPECT_EQ(Reason(), in_use);
+    burner_.forbidden = true;
+    EXPECT_EQ(After(writer_->EraseStart(1)), kDriveNotOpened);
+    EXPECT_EQ(Reason(), "/dev/sr0 is for members of the group cdrom only.");
+    EXPECT_EQ(burner_.Content(), "precious");
+}
 
 // People may have a disc erased without a question by naming its drive.
 TEST_F(DiscWriter, LettersStayWithTheirBurners)
