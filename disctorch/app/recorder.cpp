@@ -107,7 +107,7 @@ void Recorder::TakeDisc()
 
     speeds_.clear();
     if (disc_.type == disc::kUnknownDisc)
-        return;
+        return; // with the reason that the disc writer has for that
     Finish(writer_->DetectWriteSpeedsSet());
     for (int speed = Get(&IDataWriter3::get_writeSpeedCount) - 1; speed >= 0; speed--) {
         writer_->put_writeSpeedNum(static_cast<uint16_t>(speed));

@@ -283,7 +283,7 @@ int32_t WriteImage(const GrabbedDrive& drive, ImageReader& image, const WriteOpt
     if (image.BrokeOff())
         return kImageNotMade;
     if (!burn_drive_wrote_well(drive.Get()))
-        return kWritingFailed;
+        return burn_drive_was_feat21_failure(drive.Get()) ? kWriteMethodUnknown : kWritingFailed;
     return image.Complete() ? kWriterDone : kImageNotMade;
 }
 

@@ -563,22 +563,28 @@ int32_t Writer::Write(Drive& drive, const WriteOptions& options, bool verify)
     Disc const disc = drive.ReadDisc();
     if (WritableOf(disc.type) == Writable::Never || !IsEmpty(disc))
         return kWrongDisc;
-    ImageReader reader(image);
-    if (int32_t const error = Check(image, reader, disc))
+    std::optional<ImageReader> reader(image);
+    if (int32_t const error = Check(image, *reader, disc))
         return error;
     std::unique_lock lock(mutex_);
-    sectors_ = reader.Sectors(); // files may have changed since they were added
+    sectors_ = reader->Sectors(); // files may have changed since they were added
     lock.unlock();
 
-    Log("Writing '" + image.Label() + "', " + base::ToText(int64_t(reader.Sectors())) + " sectors, in " +
+    Log("Writing '" + image.Label() + "', " + base::ToText(int64_t(reader->Sectors())) + " sectors, in " +
         drive.Vendor() + " " + drive.Model());
-    int32_t error = drive.Write(reader, options, progress_);
+    int32_t error = drive.Write(*reader, options, progress_);
+    // Many drives offer to leave a DVD-RW open that was erased quickly, and refuse its first sector.
+    if (error == kWriteMethodUnknown && options.leave_open) {
+        LibraryMessages(); // about that
+        reader.emplace(image);
+        error = drive.Write(*reader, {options.speed, false}, progress_);
+    }
     if (error == kWriterDone && verify)
-        error = drive.Verify(reader, progress_);
+        error = drive.Verify(*reader, progress_);
     if (error == kWriterDone)
         Log(verify ? "Written and verified" : "Written");
     if (error == kImageNotMade)
-        Complain(reader.Complaint() + image.Change());
+        Complain(reader->Complaint() + image.Change());
     return error;
 }
 

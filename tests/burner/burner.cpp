@@ -73,6 +73,7 @@ void EmulatedBurner::PutIn(Kind kind, const std::string& content)
     kind_ = kind;
     content_ = content;
     state_ = content.empty() ? kBlank : kClosed;
+    erased_quickly_ = false;
     tray_open_ = false;
 }
 
@@ -165,7 +166,6 @@ EmulatedBurner::Sense EmulatedBurner::Execute(const unsigned char* command, unsi
     switch (command[0]) {
     case 0x00: // TEST UNIT READY
     case 0x1E: // PREVENT ALLOW MEDIUM REMOVAL
-    case 0x53: // RESERVE TRACK
     case 0xB6: // SET STREAMING
         return {};
     case 0x28: { // READ
@@ -178,8 +178,11 @@ EmulatedBurner::Sense EmulatedBurner::Execute(const unsigned char* command, unsi
     case 0x2A: // WRITE
         return Write(NumberIn(command + 2, 4), data, size);
     case 0x35: // SYNCHRONIZE CACHE
-        if (!IsOverwritable() && at_once_ && state_ == kOpen)
+        if (!IsOverwritable() && at_once_ && int(content_.size() / kSectorSize) >= announced_)
             state_ = kClosed;
+        return {};
+    case 0x53: // RESERVE TRACK
+        announced_ = NumberIn(command + 5, 4);
         return {};
     case 0x55: // MODE SELECT
         at_once_ = (data[10] & 15) == 2;
@@ -191,6 +194,7 @@ EmulatedBurner::Sense EmulatedBurner::Execute(const unsigned char* command, unsi
             return {kIllegalRequest, 0x30, 0};
         content_.clear();
         state_ = kBlank;
+        erased_quickly_ = command[1] & 1;
         return {};
     }
     return {kIllegalRequest, 0x20, 0};
@@ -201,6 +205,8 @@ EmulatedBurner::Sense EmulatedBurner::Write(int first, const unsigned char* data
     int const next = content_.size() / kSectorSize;
     if (!IsOverwritable() && (state_ == kClosed || first != next))
         return {kIllegalRequest, 0x21, 2};
+    if (!at_once_ && erased_quickly_)
+        return {kIllegalRequest, 0x64, 0};
     int const end = first + size / kSectorSize;
     if (bad_sector >= first && bad_sector < end)
         return {kMediumError, 0x0C, 0};
@@ -223,7 +229,8 @@ std::string EmulatedBurner::Answer(const unsigned char* command) const
         for (int profile : {DvdR, DvdRw, DvdPlusRw})
             profiles += Bytes(profile, 2) + char(profile == kind_) + '\0';
         std::string const features = Feature(0, true, profiles) +
-            Feature(0x21, !IsOverwritable(), Bytes(0x00010001, 4) + Bytes(0x10000000, 4)) + // incremental writing
+            Feature(0x21, !IsOverwritable() && (!erased_quickly_ || promises_too_much),
+                Bytes(0x00010001, 4) + Bytes(0x10000000, 4)) + // incremental writing
             Feature(0x2A, IsOverwritable(), Bytes(0x01000000, 4)) + // DVD+RW
             Feature(0x2F, !IsOverwritable(), Bytes(0x42000000, 4)); // DVD-R and DVD-RW
         return Bytes(features.size() + 4, 4) + Bytes(tray_open_ ? 0 : kind_, 4) + features;

@@ -24,6 +24,8 @@ public:
     // Faults and habits.
     std::atomic<int> bad_sector = -1; // cannot be written
     std::atomic<bool> forbidden = false; // for the person who runs this process
+    // Offers, as many do, to write a DVD-RW bit by bit that was erased quickly, and refuses it then.
+    std::atomic<bool> promises_too_much = false;
 
     // What the system's calls do with the device.
     int Open(int flags) const;
@@ -46,6 +48,8 @@ private:
     Kind kind_ = DvdR;
     std::string content_;
     std::string mount_;
+    bool erased_quickly_ = false;
     enum State { kBlank, kOpen, kClosed } state_ = kBlank; // as drives number them
     bool at_once_ = false; // the way of writing that was chosen
+    int announced_ = 0; // sectors that will be written so
 };

@@ -226,7 +226,7 @@ struct IDataWriter3 : IUnknown {
 
     // At most 32 bytes of it fit on a disc.
     virtual HRESULT put_volumeLabel(BSTR label) = 0;
-    // 0 closes the disc, 3 leaves it open where its type allows that.
+    // 0 closes the disc, 3 leaves it open where disc and drive allow that.
     virtual HRESULT put_cdWriteClosed(int32_t how) = 0;
     // "cdVerification" (VT_BOOL): what was written is read back and compared. Others are kept and change nothing.
     virtual HRESULT SetAdditionalParam(BSTR name, VARIANT value) = 0;

@@ -6,18 +6,6 @@
 namespace disc {
 namespace {
 
-struct Case {
-    const char* name;
-    EmulatedBurner::Kind kind;
-    bool used = false;
-    bool mounted = false;
-    int bad_sector = -1;
-    int32_t error = kWriterDone;
-
-    friend void PrintTo(const Case& c, std::ostream* out) { *out << c.name; }
-};
-
-// A person with a burner puts a disc in, has it erased when it is used, and writes and verifies a file.
 class BurnerTest : public DiscWriter {
 protected:
     BurnerTest() { unsetenv("DISC_IMAGES"); }
@@ -34,6 +22,21 @@ protected:
     EmulatedBurner burner_;
 };
 
+struct Case {
+    const char* name;
+    EmulatedBurner::Kind kind;
+    bool used = false;
+    bool mounted = false;
+    int bad_sector = -1;
+    bool leave_open = false;
+
+    int32_t error = kWriterDone;
+    int32_t state = kDiscClosed;
+
+    friend void PrintTo(const Case& c, std::ostream* out) { *out << c.name; }
+};
+
+// A person puts a disc in, has it erased when it is used, and writes and verifies a file.
 class Burning : public BurnerTest, public testing::WithParamInterface<Case> {
 protected:
     std::string FilesOnDisc()
@@ -48,6 +51,7 @@ TEST_P(Burning, EndsAsItShould)
     const Case& c = GetParam();
     burner_.PutIn(c.kind, c.used ? std::string(1'000'000, 'x') : "");
     burner_.bad_sector = c.bad_sector;
+    burner_.promises_too_much = true;
     if (c.mounted)
         Mount("[ \"$*\" = 'unmount -b /dev/sr0' ] && rm " + (folder_.Location() / "mounted").string());
     ASSERT_EQ(After(writer_->DetectDrives()), kWriterDone);
@@ -60,11 +64,12 @@ TEST_P(Burning, EndsAsItShould)
         EXPECT_EQ(Write(), kWrongDisc);
         EXPECT_EQ(After(writer_->EraseStart(1)), kWriterDone) << Reason();
     }
+    writer_->put_cdWriteClosed(c.leave_open ? 3 : 0);
     EXPECT_EQ(Write(), c.error) << Reason();
     if (c.error == kWriterDone) {
         EXPECT_EQ(FilesOnDisc(), "/file\n");
-        EXPECT_EQ(Get(&IDataWriter3::get_cdState), kDiscClosed);
     }
+    EXPECT_EQ(Get(&IDataWriter3::get_cdState), c.state);
     EXPECT_EQ(After(writer_->Eject()), kWriterDone);
     EXPECT_EQ(After(writer_->Refresh()), kWriterDone);
     EXPECT_EQ(Get(&IDataWriter3::get_discType), kNoDisc);
@@ -72,13 +77,23 @@ TEST_P(Burning, EndsAsItShould)
     EXPECT_LE(burner_.spin_downs, 3);
 }
 
-INSTANTIATE_TEST_SUITE_P(Disc, Burning,
-    testing::Values(Case{"DvdR", EmulatedBurner::DvdR}, Case{"DvdRw", EmulatedBurner::DvdRw},
-        Case{"DvdPlusRw", EmulatedBurner::DvdPlusRw}, Case{"UsedDvdRw", EmulatedBurner::DvdRw, true},
-        Case{"UsedDvdPlusRw", EmulatedBurner::DvdPlusRw, true}, Case{"MountedDvdRw", EmulatedBurner::DvdRw, true, true},
-        Case{"MountedDvdPlusRw", EmulatedBurner::DvdPlusRw, true, true},
-        Case{"DvdRThatFails", EmulatedBurner::DvdR, false, false, 300, kWritingFailed}),
-    [](auto& info) { return info.param.name; });
+constexpr Case kCases[] = {
+    {.name = "DvdR", .kind = EmulatedBurner::DvdR},
+    {.name = "DvdRw", .kind = EmulatedBurner::DvdRw},
+    {.name = "DvdPlusRw", .kind = EmulatedBurner::DvdPlusRw},
+    {.name = "UsedDvdRw", .kind = EmulatedBurner::DvdRw, .used = true},
+    {.name = "UsedDvdPlusRw", .kind = EmulatedBurner::DvdPlusRw, .used = true},
+    {.name = "MountedDvdRw", .kind = EmulatedBurner::DvdRw, .used = true, .mounted = true},
+    {.name = "MountedDvdPlusRw", .kind = EmulatedBurner::DvdPlusRw, .used = true, .mounted = true},
+    {.name = "DvdRwThatStaysOpen", .kind = EmulatedBurner::DvdRw, .leave_open = true, .state = kDiscOpen},
+    {.name = "UsedDvdRwThatCannotStayOpen", .kind = EmulatedBurner::DvdRw, .used = true, .leave_open = true},
+    {.name = "DvdRThatFails",
+        .kind = EmulatedBurner::DvdR,
+        .bad_sector = 300,
+        .error = kWritingFailed,
+        .state = kDiscOpen},
+};
+INSTANTIATE_TEST_SUITE_P(Disc, Burning, testing::ValuesIn(kCases), [](auto& info) { return info.param.name; });
 
 TEST_F(BurnerTest, TellsWhyADriveCannotBeHad)
 {
