@@ -36,11 +36,11 @@ struct Colors {
 void MixInks(const PixelTarget& picture);
 
 bool IsJpeg(std::string_view file);
-// Photos come upright, and at least as large as wanted; 0 means as large as they are. `damaged` tells whether a part of
-// the picture is missing or wrong.
-bool ReadJpeg(std::string_view file, const MakePicture& make, Size wanted = {}, bool* damaged = nullptr);
-// The same from a file that is `size` bytes long and open at its beginning; it is never held in memory as a whole.
-// Inks stay inks. False without damage when the system could not read it.
+// Photos come upright.
+bool ReadJpeg(std::string_view file, const MakePicture& make);
+// The same from a file that is `size` bytes long and open at its beginning; it is never held in memory as a whole. The
+// picture is at least as large as wanted; 0 means as large as it is. Inks stay inks. `damaged` tells whether a part of
+// it is missing or wrong, also where there is no picture; false without damage when the system could not read the file.
 bool ReadJpeg(std::FILE* file, size_t size, const MakePicture& make, Size wanted, bool& damaged, Colors& colors);
 std::optional<std::string> WriteJpeg(const PixelView& picture);
 

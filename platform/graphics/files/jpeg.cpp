@@ -276,15 +276,13 @@ std::optional<Size> SizeOfJpeg(std::string_view file)
     return std::make_unique<Reader>(file)->UprightSize();
 }
 
-bool ReadJpeg(std::string_view file, const MakePicture& make, Size wanted, bool* damaged)
+bool ReadJpeg(std::string_view file, const MakePicture& make)
 {
     auto const reader = std::make_unique<Reader>(file);
     PixelTarget picture{};
-    bool const read = reader->Read([&](Size size) { return picture = make(size); }, wanted);
+    bool const read = reader->Read([&](Size size) { return picture = make(size); }, {});
     if (read && reader->HasInks())
         MixInks(picture);
-    if (damaged)
-        *damaged = reader->IsDamaged();
     return read;
 }
 
