@@ -197,6 +197,11 @@ private:
         return device ? ioctl(device.Number(), request, argument) : -1;
     }
     int Status() const { return Control(CDROM_DRIVE_STATUS, CDSL_CURRENT); }
+    bool IsEmpty() const
+    {
+        int const status = Status();
+        return status == CDS_TRAY_OPEN || status == CDS_NO_DISC;
+    }
     // The system's error, 0 for none.
     int ErrorOfOpening(int flags) const
     {
@@ -254,7 +259,7 @@ int32_t Burner::Refuse() const
         LibraryMessages(); // say less
     switch (error) {
     case 0:
-        return kDriveNotOpened;
+        return kWrongDisc; // the drive cannot make it out
     case EBUSY:
         AddMessage("Another program uses the disc. Try again when it is done or closed.", 0);
         return kDriveBusy;
@@ -271,9 +276,8 @@ int32_t Burner::Refuse() const
 Disc Burner::ReadDisc()
 {
     Disc disc;
-    int const status = Status();
     // Whoever asks an open drive for its disc may have the tray pulled in.
-    if (status != CDS_TRAY_OPEN && status != CDS_NO_DISC)
+    if (!IsEmpty())
         disc = grabbed_ ? DiscIn(*grabbed_) : ReadUnclaimed();
     disc.mark = Mark();
     return disc;
@@ -288,7 +292,8 @@ Disc Burner::ReadUnclaimed() const
         if (drive)
             return DiscIn(drive);
     }
-    return {.type = kUnknownDisc, .error = Refuse()};
+    int32_t const error = Refuse();
+    return {.type = kUnknownDisc, .error = error == kWrongDisc ? kWriterDone : error};
 }
 
 int32_t Burner::Claim()
@@ -316,7 +321,7 @@ int32_t Burner::Eject()
         // The system refuses while anybody has the drive open.
         grabbed_->EjectAtEnd();
         Release();
-        return Status() == CDS_DISC_OK ? kOperationFailed : kWriterDone;
+        return IsEmpty() ? kWriterDone : kOperationFailed;
     }
     Control(CDROM_LOCKDOOR, 0);
     return Control(CDROMEJECT, 0) == 0 ? kWriterDone : kOperationFailed;

@@ -163,6 +163,8 @@ EmulatedBurner::Sense EmulatedBurner::Execute(const unsigned char* command, unsi
     }
     if (tray_open_)
         return {kNotReady, 0x3A, 2};
+    if (unreadable)
+        return {kNotReady, 0x30, 0};
     switch (command[0]) {
     case 0x00: // TEST UNIT READY
     case 0x1E: // PREVENT ALLOW MEDIUM REMOVAL

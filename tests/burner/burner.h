@@ -23,6 +23,7 @@ public:
 
     // Faults and habits.
     std::atomic<int> bad_sector = -1; // cannot be written
+    std::atomic<bool> unreadable = false; // is the disc
     std::atomic<bool> forbidden = false; // for the person who runs this process
     // Offers, as many do, to write a DVD-RW bit by bit that was erased quickly, and refuses it then.
     std::atomic<bool> promises_too_much = false;

@@ -117,6 +117,17 @@ TEST_F(BurnerTest, TellsWhyADriveCannotBeHad)
     EXPECT_EQ(burner_.Content(), "precious");
 }
 
+TEST_F(BurnerTest, ADiscThatCannotBeReadIsNoTroubleWithTheDrive)
+{
+    burner_.PutIn(EmulatedBurner::DvdR);
+    burner_.unreadable = true;
+    ASSERT_EQ(After(writer_->DetectDrives()), kWriterDone);
+    ASSERT_EQ(Add(Make("file")), kWriterDone);
+    EXPECT_EQ(After(writer_->Refresh()), kWriterDone);
+    EXPECT_EQ(Get(&IDataWriter3::get_discType), kUnknownDisc);
+    EXPECT_EQ(Write(), kWrongDisc);
+}
+
 // People may have a disc erased without a question by naming its drive.
 TEST_F(DiscWriter, LettersStayWithTheirBurners)
 {
