@@ -32,11 +32,11 @@ int TKVZMaskSpin::Unit(int part) const
     return part == kFraction ? kFractions[Format] : kParts[part].milliseconds;
 }
 
-std::string TKVZMaskSpin::TimeText() const
+std::string TKVZMaskSpin::TextOf(int time) const
 {
     std::string text;
     for (int part = kHours; part <= kFraction; part++) {
-        std::string const digits = base::ToText(int64_t(PartOf(value_, part)));
+        std::string const digits = base::ToText(int64_t(PartOf(time, part)));
         text += std::string(kParts[part].length - digits.size(), '0') + digits + (part < kSeconds ? ":" : ".");
     }
     constexpr int kLengths[] = {12, 11, 10, 8};
@@ -56,21 +56,33 @@ int TKVZMaskSpin::TypedTime() const
     return time;
 }
 
+int TKVZMaskSpin::Limited(int time) const
+{
+    time = std::clamp<int>(time, MinValue, MaxValue);
+    return time - time % Unit(kFraction);
+}
+
 void TKVZMaskSpin::SetValue(int value)
 {
-    int const time = std::clamp<int>(value, MinValue, MaxValue);
-    value_ = time - time % Unit(kFraction);
-    SetText(TimeText());
+    value_ = Limited(value);
+    SetText(TextOf(value_));
 }
 
 void TKVZMaskSpin::TextChanged()
 {
-    std::string const typed = Text();
-    if (typed != TimeText())
-        SetValue(TypedTime());
-    // SetValue may have changed the text again, and that change has been told already.
-    if (typed == Text())
-        SpinField::TextChanged();
+    int const typed = TypedTime();
+    value_ = Limited(typed);
+    if (std::string const text = TextOf(typed); text != Text())
+        return SetText(text); // comes here again
+    SpinField::TextChanged();
+}
+
+void TKVZMaskSpin::DoExit()
+{
+    Ref<TControl> const self = this;
+    SetValue(value_);
+    if (self)
+        SpinField::DoExit();
 }
 
 void TKVZMaskSpin::MinChanged()
@@ -121,8 +133,12 @@ void TKVZMaskSpin::SetSelection(TKVZMaskSpinSelection part)
 
 void TKVZMaskSpin::MouseUp(TMouseButton button, TShiftState shift, int x, int y)
 {
+    Ref<TControl> const self = this;
     SpinField::MouseUp(button, shift, x, y);
-    SetSelection(Selection());
+    if (self)
+        SetValue(value_);
+    if (self)
+        SetSelection(Selection());
 }
 
 // Stepping.

@@ -10,7 +10,8 @@ enum timeFormat { hhmmsszzz, hhmmsszz, hhmmssz, hhmmss };
 enum TKVZMaskSpinSelection { kHours, kMinutes, kSeconds, kFraction };
 
 // A time up to 99:59:59.999, in milliseconds. Arrows and wheel change the part with the caret, and with it the larger
-// ones.
+// ones. While somebody types, only the value keeps to its range, and the text does again once it is left, clicked or
+// stepped.
 class TKVZMaskSpin : public SpinField<TMaskEdit> {
 public:
     explicit TKVZMaskSpin(TComponent* owner);
@@ -59,6 +60,7 @@ public:
     TKVZMaskSpinSelection Selection() const;
     void SetSelection(TKVZMaskSpinSelection part);
     void MouseUp(TMouseButton button, TShiftState shift, int x, int y) override;
+    void DoExit() override;
 
 protected:
     void TextChanged() override;
@@ -74,7 +76,8 @@ private:
     void MinChanged();
     void MaxChanged();
     void FormatChanged();
-    std::string TimeText() const;
+    int Limited(int time) const;
+    std::string TextOf(int time) const;
     int TypedTime() const;
     int Unit(int part) const;
     bool IsLimited(int part, int time) const;

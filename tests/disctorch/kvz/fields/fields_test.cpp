@@ -407,5 +407,30 @@ TEST_F(Fields, TimesAreTyped)
     EXPECT_EQ(spin->Text(), "12:00:00.000");
 }
 
+TEST_F(Fields, ATimeThatIsOnlyBegunMayLieOutOfItsRange)
+{
+    auto* const spin = AddField<TKVZMaskSpin>();
+    Person::Spot const seconds(spin, {40, 12}), up(spin, kUp);
+    spin->MinValue = Time(0, 0, 5);
+    struct {
+        std::function<void()> next;
+        const char* shown;
+    } const cases[] = {
+        {[&] { person.Type("9"); }, "00:00:09.500"},
+        {[&] { person.Click(seconds); }, "00:00:05.000"},
+        {[&] { person.Click(up); }, "00:00:06.000"},
+        {[&] { form.SetActiveControl(nullptr); }, "00:00:05.000"},
+    };
+    for (auto& c : cases) {
+        spin->SetValue(Time(0, 0, 12, 500));
+        spin->SetFocus();
+        spin->SetSelection(kSeconds);
+        person.Type("0");
+        EXPECT_EQ(spin->GetValue(), Time(0, 0, 5));
+        c.next();
+        EXPECT_EQ(spin->Text(), c.shown);
+    }
+}
+
 }
 }
