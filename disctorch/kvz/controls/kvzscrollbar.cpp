@@ -85,10 +85,15 @@ void TKVZScrollBar::MouseDown(TMouseButton button, TShiftState shift, int x, int
         PressAt({x, y});
 }
 
-// Arrows go on while they are held, wherever the pointer is.
+// Arrows go on while they are held, wherever the pointer is, and look so.
 bool TKVZScrollBar::Repeats(int part) const
 {
-    return part == kArrowBack || part == kArrowOn || ScrollBarControl::Repeats(part);
+    return IsArrow(part) || ScrollBarControl::Repeats(part);
+}
+
+TSkinState TKVZScrollBar::State(int part) const
+{
+    return IsArrow(part) && part == PressedPart() ? skDown : ScrollBarControl::State(part);
 }
 
 // Listeners hear of the wheel also at the end of the range.

@@ -45,9 +45,11 @@ protected:
     void MinChanged() override;
     bool Presses(TMouseButton) const override { return true; }
     bool Repeats(int part) const override;
+    TSkinState State(int part) const override;
     void Paint() override;
 
 private:
+    static bool IsArrow(int part) { return part == kArrowBack || part == kArrowOn; }
     void PaintSkin(const SkinPictures& pictures);
     bool PaintTheme();
     void PaintFlat();

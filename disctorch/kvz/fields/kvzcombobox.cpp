@@ -402,7 +402,7 @@ void TKVZComboBox::PaintButton()
         return;
     bool const down = state == skDown;
     bool const active = state == skActive;
-    TColor const face = down ? DownBtnFaceColor : active ? ActBtnFaceColor : BtnFaceColor;
+    TColor const face = down && Gradient ? DownBtnFaceColor : active || down ? ActBtnFaceColor : BtnFaceColor;
     TColor const border = active || down ? ActBorderColor : BorderColor;
     FillFace(canvas_, rect, face, down ? DownBtnFaceColorEnd : active ? ActBtnFaceColorEnd : BtnFaceColorEnd, Gradient);
     DrawPartBorder(canvas_, rect, BorderStyle, active, down, border, Gradient ? clNone : face);

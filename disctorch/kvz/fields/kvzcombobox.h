@@ -37,7 +37,7 @@ public:
     Property<TColor> BtnFaceColorEnd{this, clBtnShadow};
     Property<TColor> ActBtnFaceColor{this, clBtnFace};
     Property<TColor> ActBtnFaceColorEnd{this, clBtnShadow};
-    Property<TColor> DownBtnFaceColor{this, clBtnShadow};
+    Property<TColor> DownBtnFaceColor{this, clBtnShadow}; // on the button only with Gradient
     Property<TColor> DownBtnFaceColorEnd{this, clBtnFace};
 
     // OnClick comes when the user has chosen an item, OnSelect when one is pointed to in the list.

@@ -25,6 +25,7 @@ protected:
 
 TEST_F(KvzScrollBars, GoOnWhileTheyAreHeld)
 {
+    bar->DownFaceColor = clRed;
     Hold(bar, {125, 8}, 499);
     EXPECT_EQ(*bar->Value, 1);
     Clock::Main().Advance(101);
@@ -32,6 +33,7 @@ TEST_F(KvzScrollBars, GoOnWhileTheyAreHeld)
     person.MoveTo({bar, {60, 200}}); // arrows don't mind
     Clock::Main().Advance(50);
     EXPECT_EQ(*bar->Value, 5);
+    EXPECT_EQ(PixelOf(bar, {120, 4}), clRed);
     person.Release();
     Clock::Main().Advance(1000);
     EXPECT_EQ(*bar->Value, 5);

@@ -38,6 +38,7 @@ TEST_F(ComboBoxes, AnItemIsChosenWithThePointer)
     for (TPoint outside : {TPoint{300, 300}, box->ClientToScreen(arrow)}) {
         person.Click({box, arrow});
         ASSERT_TRUE(box->DroppedDown());
+        EXPECT_EQ(PixelOf(box, {85, 18}), ColorToRGB(box->ActBtnFaceColor));
         person.Click(outside);
         EXPECT_FALSE(box->DroppedDown());
     }
