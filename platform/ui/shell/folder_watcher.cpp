@@ -131,7 +131,7 @@ void TFolderWatcher::SetFolder(const std::string& path)
 
 void TFolderWatcher::Resume()
 {
-    if (--suspended_ == 0 && missed_.Any())
+    if (suspended_ > 0 && --suspended_ == 0 && missed_.Any())
         OnChange(this, std::exchange(missed_, {}));
 }
 

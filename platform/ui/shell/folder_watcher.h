@@ -24,7 +24,7 @@ public:
 
     // Empty: none. Folders on other computers can't be watched.
     void SetFolder(const std::string& path);
-    // Each Suspend needs its Resume, which also tells of what has changed meanwhile.
+    // Each Suspend needs its Resume, which also tells of what has changed meanwhile. One Resume too many does nothing.
     void Suspend() { suspended_++; }
     void Resume();
 

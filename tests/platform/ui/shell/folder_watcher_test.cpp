@@ -79,6 +79,7 @@ TEST_F(FolderWatcher, TellsOnceHoweverLongNobodyListens)
 
 TEST_F(FolderWatcher, KeepsNewsWhileItIsSuspended)
 {
+    watcher.Resume();
     watcher.Suspend();
     watcher.Suspend();
     WriteFile("new");
