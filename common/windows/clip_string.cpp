@@ -70,8 +70,11 @@ int ClipString(std::string_view text, const ui::TCanvas& canvas, int width, int 
     if (measured.Width(0, measured.Length()) <= width || canvas.TextWidth("W") > width)
         return 1;
     int count = 0;
-    for (int begin = 0; begin < measured.Length() && count != most_lines; count++)
+    int begin = 0;
+    do {
         begin = measured.EndOfPart(begin, width);
+        count++;
+    } while (begin < measured.Length() && count != most_lines);
     return count;
 }
 

@@ -141,7 +141,8 @@ void TKVZStatusBar::MouseDown(TMouseButton button, TShiftState shift, int x, int
 
 void TKVZStatusBar::MouseMove(TShiftState shift, int x, int y)
 {
-    Cursor = sizing_ || InGrip({x, y}) ? crSizeNWSE : crDefault;
+    if (Sizeable)
+        Cursor = sizing_ || InGrip({x, y}) ? crSizeNWSE : crDefault;
     if (sizing_) {
         TPoint const way = ClientToScreen({x, y}) - sizing_->pointer;
         auto* const form = static_cast<TForm*>(Owner());

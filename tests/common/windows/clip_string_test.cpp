@@ -54,6 +54,7 @@ TEST_F(ClipStringTest, LinesEndAtSpacesOrInLongWords)
     int const four = canvas.TextWidth("iiii");
     EXPECT_EQ(ClipString("iiii", canvas, four, 3), 1);
     EXPECT_EQ(ClipString("iii iii i", canvas, canvas.TextWidth("W"), 9), 3);
+    EXPECT_EQ(ClipString("iii iii i", canvas, canvas.TextWidth("W"), 0), 3);
     EXPECT_EQ(ClipString(std::string(100, 'i'), canvas, canvas.TextWidth("W"), 3), 3);
     EXPECT_EQ(ClipString("WWW", canvas, 1, 9), 1);
 }

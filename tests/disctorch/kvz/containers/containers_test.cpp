@@ -248,6 +248,10 @@ TEST_F(Containers, AStatusBarResizesItsForm)
     EXPECT_EQ(form.Bounds().Size(), (TSize{440, 310}));
     person.Drag(bar->ClientToScreen({435, 15}), TPoint{0, 0});
     EXPECT_EQ(form.Bounds().Size(), (TSize{100, 19}));
+    bar->Sizeable = false;
+    bar->Cursor = crHandPoint;
+    person.MoveTo(bar);
+    EXPECT_EQ(HeadlessHost::WindowOf(form).cursor, crHandPoint);
 }
 
 TEST_F(Containers, ADamagedSkinMakesNoStatusBarCoverTheForm)
