@@ -56,7 +56,7 @@ void TKVZGroupBox::Paint()
 void TKVZGroupBox::PaintSkin(const TKVZSkinElement& element)
 {
     const SkinPictures& frame = element.GetPictures();
-    DrawActiveFrame(canvas_, ClientRect(), frame, Lit(), element.GetColor(Lit() ? 2 : 0));
+    DrawActiveFrame(canvas_, ClientRect(), frame, Lit(), element.GetColor(Lit() ? 2 : 0), FrameOf::kBox);
     TSize const text = canvas_.TextExtent(*Caption);
     // From the left edge, from the right one when it is negative, or in the middle.
     int const place = element.GetShift(0);

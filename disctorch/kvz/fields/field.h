@@ -88,6 +88,7 @@ protected:
     }
     // Some kinds of fields never have round corners.
     virtual bool IsSquare() const { return false; }
+    virtual FrameOf FrameKind() const { return FrameOf::kField; }
     TKVZBorderStyle Border() const { return IsSquare() && Style == sFlatRoundRect ? sFlatRect : *Style; }
 
     void PaintFrame()
@@ -95,7 +96,7 @@ protected:
         TRect const rect = this->ClientRect();
         bool const active = Active();
         if (auto* element = this->Element())
-            DrawActiveFrame(this->canvas_, rect, element->GetLink(0)->GetPictures(), active, Face(active));
+            DrawActiveFrame(this->canvas_, rect, element->GetLink(0)->GetPictures(), active, Face(active), FrameKind());
         else if (!this->DrawThemeRect(this->canvas_, rect, "EDIT", 11, 10))
             DrawField(this->canvas_, rect, {Border(), Face(active), active ? ActiveBorderColor : BorderColor, active});
     }

@@ -45,6 +45,7 @@ protected:
     std::string ElementName() const override { return "TKVZMemo"; }
     int LeastHeight() const override { return 0; }
     bool IsSquare() const override { return true; }
+    FrameOf FrameKind() const override { return FrameOf::kBox; }
     // With a skin as far from all sides as its first corner is large.
     TRect Inside() const override
     {

@@ -143,9 +143,8 @@ void ScrolledControl::PaintBorder()
     TRect const all = ClientRect();
     TColor const back = BackColor();
     if (ShowBorder && FrameElement()) {
-        const SkinPictures& frame = FrameElement()->GetPictures();
-        DrawSkinFrame(
-            canvas_, all, frame.Pieces(FirstFramePicture() + (Active() ? 8 : 0), 8, 16), back, frame.HasMasks());
+        DrawActiveFrame(
+            canvas_, all, FrameElement()->GetPictures(), Active(), back, FrameOf::kBox, FirstFramePicture());
         return;
     }
     canvas_.FillRect(all, back);

@@ -58,7 +58,7 @@ std::vector<TBitmap> SkinPictures::Pieces(int first, int count, int to_masks) co
     return pieces;
 }
 
-void DrawSkinFrame(TCanvas& canvas, const TRect& rect, std::span<const TBitmap> pieces, TColor inside, bool has_masks)
+void DrawSkinFrame(TCanvas& canvas, const TRect& rect, std::span<const TBitmap> pieces, TColor inside, bool clear)
 {
     auto const [left, top, right, bottom] = rect;
     auto const width = [&](int i) { return pieces[i].Width(); };
@@ -75,7 +75,7 @@ void DrawSkinFrame(TCanvas& canvas, const TRect& rect, std::span<const TBitmap> 
     };
     canvas.FillRect(rect, inside);
     for (int i : {4, 5, 6, 7, 0, 1, 2, 3}) {
-        if (has_masks)
+        if (clear)
             canvas.Clear(places[i]);
         Stretch(canvas, places[i], pieces[i]);
     }
@@ -92,10 +92,11 @@ bool HasActiveFrame(const SkinPictures& pictures)
     return pictures.CountWithoutMasks() >= kBothFrames;
 }
 
-void DrawActiveFrame(TCanvas& canvas, const TRect& rect, const SkinPictures& pictures, bool active, TColor inside)
+void DrawActiveFrame(TCanvas& canvas, const TRect& rect, const SkinPictures& pictures, bool active, TColor inside,
+    FrameOf kind, int first)
 {
-    auto const pieces = pictures.Pieces(active * kFramePieces, kFramePieces, kBothFrames);
-    DrawSkinFrame(canvas, rect, pieces, inside, pictures.HasMasks());
+    auto const pieces = pictures.Pieces(first + active * kFramePieces, kFramePieces, kBothFrames);
+    DrawSkinFrame(canvas, rect, pieces, inside, pictures.HasMasks() || kind == FrameOf::kBox);
 }
 
 void DrawSkinBarHorz(TCanvas& canvas, const TRect& rect, std::span<const TBitmap> pieces, bool full)

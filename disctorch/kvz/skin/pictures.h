@@ -31,14 +31,17 @@ private:
 };
 
 // Eight pieces in the order top left, top right, bottom left, bottom right, top, bottom, left, right. The inside has
-// the colour; with masks, the frame's soft pixels show what lies behind instead.
-void DrawSkinFrame(TCanvas& canvas, const TRect& rect, std::span<const TBitmap> pieces, TColor inside, bool has_masks);
+// the colour. Where pieces are see-through it shows, too, or in a clear frame what lies behind the control.
+void DrawSkinFrame(TCanvas& canvas, const TRect& rect, std::span<const TBitmap> pieces, TColor inside, bool clear);
 // What the corners of an element's frame leave.
 TRect InsideOfFrame(const TRect& rect, const SkinPictures& frame);
 
-// Elements of many controls begin with such a frame for the control at rest, and another for the active one.
+// Elements of many controls begin with such a frame for the control at rest, and another for the active one. Those of
+// boxes and lists are clear, those of fields only with masks.
+enum class FrameOf { kField, kBox };
 bool HasActiveFrame(const SkinPictures& pictures);
-void DrawActiveFrame(TCanvas& canvas, const TRect& rect, const SkinPictures& pictures, bool active, TColor inside);
+void DrawActiveFrame(TCanvas& canvas, const TRect& rect, const SkinPictures& pictures, bool active, TColor inside,
+    FrameOf kind, int first = 0);
 
 // A start, a middle that stretches, and an end. They are as thick as the rectangle when full, else as they are. A bar
 // too short for both ends is made of one half of each.

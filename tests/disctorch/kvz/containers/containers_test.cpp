@@ -42,9 +42,11 @@ TEST_F(Containers, AGroupBoxHoldsTheFrameOfItsSkin)
     record.SetPictures(std::vector<TBitmap>(16, TBitmap(15, 12)), false);
     PutOn({record});
     EXPECT_EQ(group->Bounds(), (TRect{0, 0, 30, 24}));
-    EXPECT_EQ(PixelOf(group, {15, 20}), clRed);
+    group->SetBounds(0, 0, 60, 50);
+    EXPECT_EQ(PixelOf(group, {30, 25}), clRed);
+    EXPECT_EQ(PixelOf(group, {5, 45}), ColorToRGB(form.Color)); // the frame is see-through
     person.MoveTo(group);
-    EXPECT_EQ(PixelOf(group, {15, 20}), clBlue);
+    EXPECT_EQ(PixelOf(group, {30, 25}), clBlue);
 }
 
 class ScrollBoxes : public Containers {

@@ -84,6 +84,9 @@ TEST_F(Fields, ShareTheFrameThatTheirElementsLinkTo)
     EXPECT_EQ(PixelOf(edit, {50, 5}), clWhite);
     person.MoveTo(edit);
     EXPECT_EQ(PixelOf(edit, {50, 5}), clBlue);
+    frame.SetPictures(std::vector(16, TBitmap(4, 4)), false);
+    PutOn({record, frame});
+    EXPECT_EQ(PixelOf(edit, {50, 0}), clBlue); // where the frame is see-through
 }
 
 TEST_F(Fields, AMemoIsInsetByTheFirstCornerOfItsSkin)
