@@ -282,7 +282,7 @@ void TKVZAppPerfect::PaintSkin(const TKVZSkinElement& element)
         return element.GetPictures()[Framed().Active() ? picture : picture + kFramePictures];
     };
     auto const stretch = [&](const TRect& rect, int picture) {
-        canvas_.StretchDraw(rect, piece(picture), piece(picture).Area());
+        canvas_.SmoothDraw(rect, piece(picture), piece(picture).Area());
     };
     int const border = Border(), top = CaptionRect().bottom, right = Width() - border, bottom = Height() - border;
     DrawSkinBarHorz(canvas_, CaptionRect(), std::vector{piece(kLeft), piece(kMiddle), piece(kRight)}, true);

@@ -128,7 +128,7 @@ void TKVZScrollBar::PaintSkin(const SkinPictures& pictures)
     auto const paint_groove = [&](const TRect& area, int state) {
         TCanvasPart const part(canvas_, area);
         const TBitmap& groove = pictures[kGroove + state * kPictureCount];
-        canvas_.StretchDraw(ClientRect().Moved(-area.left, -area.top), groove, groove.Area());
+        canvas_.SmoothDraw(ClientRect().Moved(-area.left, -area.top), groove, groove.Area());
     };
     paint_groove(ClientRect(), Hot() ? skActive : skNormal);
     TRect const thumb = PartRect(kThumb);

@@ -11,8 +11,9 @@ void DrawImage(TCanvas& canvas, TPoint place, const TImageList& images, const TI
 {
     if (masks) {
         TImageList one(nullptr, images.Width(), images.Height());
-        one.Add(WithMask(images[index], (*masks)[index]));
-        DrawImage(canvas, place, one, nullptr, 0, blend, enabled);
+        TBitmap const picture = WithMask(images[index], (*masks)[index]);
+        one.Add(enabled ? picture : Greyed(picture));
+        DrawImage(canvas, place, one, nullptr, 0, blend);
     } else if (blend == clNone)
         images.Draw(canvas, place.x, place.y, index, enabled);
     else

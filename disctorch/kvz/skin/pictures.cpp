@@ -10,7 +10,7 @@ constexpr int kBothFrames = 2 * kFramePieces;
 
 void Stretch(TCanvas& canvas, const TRect& target, const TBitmap& picture)
 {
-    canvas.StretchDraw(target, picture, picture.Area());
+    canvas.SmoothDraw(target, picture, picture.Area());
 }
 
 // Where the middle of a bar begins and ends.

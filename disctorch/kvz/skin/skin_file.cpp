@@ -15,7 +15,7 @@ constexpr int32_t kFont = 60;
 constexpr int kNormalWeight = 400, kBoldWeight = 700;
 constexpr uint8_t kDefaultCharset = 1;
 constexpr int kTallestFont = 400;
-constexpr int64_t kMostPixels = 1 << 24; // of all pictures together
+constexpr int64_t kMostPixels = 1 << 26; // of all bitmaps, and of the pictures on them
 
 // Beyond the end everything is 0, and the reader has failed.
 class Reader {
@@ -109,7 +109,7 @@ void WriteFont(Writer& writer, const TFont& font)
     writer.PutPadded(font.name.substr(0, kFaceName - 1), kFaceName);
 }
 
-// Takes its pixels off those that the file may still have.
+// Takes its pixels off those that the records may still have.
 bool ReadBitmap(Reader& reader, TBitmap& bitmap, int64_t& most_pixels)
 {
     int32_t const width = reader.Get(), height = reader.Get();
@@ -259,8 +259,11 @@ std::optional<KvzSkinFile> KvzSkinFile::Read(std::string_view file)
         auto const record_size = static_cast<uint32_t>(size.Get());
         if (record_size < kHead || record_size > reader.Rest().size())
             break;
-        if (auto record = ReadRecord(Reader(reader.Take(record_size)), most_pixels))
+        int64_t left = most_pixels;
+        if (auto record = ReadRecord(Reader(reader.Take(record_size)), left)) {
             skin.records.push_back(std::move(*record));
+            most_pixels = left;
+        }
     }
     return skin;
 }

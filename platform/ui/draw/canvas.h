@@ -65,9 +65,9 @@ public:
     // Pictures. See-through pixels mix with what is there.
     void Draw(int x, int y, const TBitmap& picture);
     void Draw(int x, int y, const TBitmap& picture, const TRect& part, uint8_t opacity = 255);
-    // Takes the nearest pixel: for skin pieces and exact copies.
+    // Takes the nearest pixel: for exact copies and the pieces of the skin pack.
     void StretchDraw(const TRect& target, const TBitmap& picture, const TRect& part);
-    // Takes the mean of what a pixel covers: for photos and icons.
+    // Takes the mean of what a pixel covers: for all else.
     void SmoothDraw(const TRect& target, const TBitmap& picture, const TRect& part);
     // Replaces what is there, see-through pixels too.
     void Copy(int x, int y, const TBitmap& picture, const TRect& part);

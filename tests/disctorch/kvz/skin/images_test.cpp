@@ -1,4 +1,5 @@
 #include "disctorch/kvz/skin/kvzshareimage.h"
+#include "disctorch/kvz/skin/list_images.h"
 #include "platform/ui/draw/image_list.h"
 #include "platform/ui/widgets/label.h"
 #include "platform/ui/widgets/shape.h"
@@ -46,6 +47,20 @@ TEST(SharedImage, StandsWhereItShall)
         image.YOffset = c.offset.y;
         EXPECT_EQ(Drawn(7, 3, [&](TCanvas& canvas) { image.Draw(canvas, {0, 0, 7, 3}); }), c.expected);
     }
+}
+
+TEST(ListImages, AreGreyWhenTheyAreDisabled)
+{
+    TImageList images(nullptr, 2, 1), masks(nullptr, 2, 1);
+    images.Add(Filled({2, 1}, clRed));
+    TBitmap mask = Filled({2, 1}, clWhite);
+    TCanvas(mask).SetPixel(0, 0, clBlack);
+    masks.Add(mask);
+    TBitmap picture = Filled({2, 1}, clBlue);
+    TCanvas canvas(picture);
+    DrawImage(canvas, {}, images, &masks, 0, clNone, false);
+    EXPECT_EQ(picture.Pixel(0, 0), 0xFF0000FF);
+    EXPECT_EQ(picture.Pixel(1, 0), 0xFF4C4C4C);
 }
 
 TEST(SkinLinks, DressWhatHasNoSkinOfItsOwn)

@@ -63,5 +63,16 @@ TEST(SkinPictures, MakeBars)
         (Rows{"rr", "oo", "oo", "bb"}));
 }
 
+TEST(SkinPictures, AreAveragedWhereTheyAreStretched)
+{
+    TBitmap middle = Filled({2, 1}, clRed);
+    TCanvas(middle).SetPixel(1, 0, clBlue);
+    std::vector<TBitmap> const pieces{{}, middle, {}};
+    TBitmap picture(1, 1);
+    TCanvas canvas(picture);
+    DrawSkinBarHorz(canvas, picture.Area(), pieces, true);
+    EXPECT_EQ(picture.Pixel(0, 0), 0xFF800080);
+}
+
 }
 }

@@ -88,6 +88,21 @@ TEST_F(Skin, SoftPicturesComeBackThroughTheirMasks)
     EXPECT_NEAR(pixel >> 8 & 255, 0x20, 1);
 }
 
+TEST_F(Skin, ARecordThatIsTooLargeKeepsNoOtherOut)
+{
+    auto const pictures = [](const std::string& name, int count) {
+        KvzSkinRecord record;
+        record.name = name;
+        record.bitmap = TBitmap(500, 500);
+        record.places.assign(count, record.bitmap.Area());
+        return record;
+    };
+    KvzSkinFile const skin{.records = {pictures("monstrous", 1000), pictures("large", 100), Colored("TBar", clRed)}};
+    auto const records = KvzSkinFile::Read(skin.Write())->records;
+    ASSERT_EQ(records.size(), 2u);
+    EXPECT_EQ(records[0].name, "large");
+}
+
 TEST_F(Skin, FilesThatAreNoneAreRefused)
 {
     std::string const file = FullSkin().Write();
