@@ -238,6 +238,7 @@ private:
     void PaintHeaderText(int column, TRect rect);
     void PaintHeaderFace(const TRect& rect, TColor top, TColor bottom);
     void PaintHeaderFrame(const TRect& rect, bool pressed);
+    void PaintLightEdges(const TRect& rect);
     bool LooksSelected(int index, const TKVZListItem& item) const;
     bool ShowsSelection() const { return !HideSelection || HasFocus(); }
 

@@ -185,6 +185,8 @@ void TKVZListView::PaintFlatHeader(const TRect& header)
     TColor const face = Active() ? ColorHeaderActive : ColorHeader;
     TColor const face_end = Active() ? ColorHeaderActiveEnd : ColorHeaderEnd;
     PaintHeaderFace(header, face, face_end);
+    if (BorderStyle == sRect3D) // behind the last column, too
+        PaintLightEdges({ColumnsWidth() - h_scroll_->Value, 0, header.right, header.bottom - 1});
     for (int i = 0; i < Columns.Count(); i++) {
         TRect const rect = ColumnRect(i).Moved(-h_scroll_->Value, 0);
         if (rect.Empty())
@@ -254,9 +256,14 @@ void TKVZListView::PaintHeaderFrame(const TRect& rect, bool pressed)
         canvas_.FrameRect({rect.left - 1, rect.top - 1, rect.right, rect.bottom}, LineColor());
         return;
     }
-    canvas_.FillRect({rect.right - 1, rect.top, rect.right, rect.bottom}, clBtnShadow);
     if (pressed)
-        return;
+        return canvas_.FrameRect(rect, clBtnShadow);
+    canvas_.FillRect({rect.right - 1, rect.top, rect.right, rect.bottom}, clBtnShadow);
+    PaintLightEdges(rect);
+}
+
+void TKVZListView::PaintLightEdges(const TRect& rect)
+{
     canvas_.FillRect({rect.left, rect.top, rect.right, rect.top + 1}, clBtnHighlight);
     canvas_.FillRect({rect.left, rect.top, rect.left + 1, rect.bottom}, clBtnHighlight);
 }

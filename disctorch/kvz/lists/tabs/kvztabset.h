@@ -114,9 +114,11 @@ private:
     void PaintCaption(const std::string& caption, const TRect& room);
     void PaintBaseLine();
     void PaintButton(int button);
+    void PaintArrow(const TRect& rect, int button, bool enabled);
     TColor Light() const { return BorderStyle == sRect3D ? clBtnHighlight : BorderColor; }
     TColor Dark() const { return BorderStyle == sRect3D ? clBtnShadow : BorderColor; }
-    TColor Outer() const { return Direction == tsdTop || Direction == tsdLeft ? Light() : Dark(); }
+    bool OuterIsLight() const { return Direction == tsdTop || Direction == tsdLeft; }
+    TColor Outer() const { return OuterIsLight() ? Light() : Dark(); }
 
     Ref<TImageList> images_;
     std::vector<Span> spans_; // before scrolling

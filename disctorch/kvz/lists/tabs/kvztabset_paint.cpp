@@ -34,6 +34,8 @@ void TKVZTabSet::Paint()
 
 void TKVZTabSet::PaintBaseLine()
 {
+    if (!Element() && Style == tssTabs && BorderStyle == sRect3D)
+        canvas_.Line(At(0, 1), At(Length(), 1), OuterIsLight() ? clBtnFace : cl3DDkShadow);
     canvas_.Line(At(0, 0), At(Length(), 0), Element() ? *BorderColor : Outer());
 }
 
@@ -98,14 +100,17 @@ void TKVZTabSet::PaintFlatFace(Span span, State state)
     TColor const face = selected ? SelectedColor : UnselectedColor;
     if (pages || selected || !Transparent)
         canvas_.Polygon(corners, face, face);
-    bool const dark = !pages && BorderStyle == sRect3D;
+    // Slanted tabs have bevels inside a dark outline. The selected one has none where the light falls on it.
+    bool const bevelled = !pages && BorderStyle == sRect3D;
+    bool const lit = selected && OuterIsLight();
+    TColor const around = lit ? clBtnFace : cl3DDkShadow;
     auto const outline = std::span(corners);
-    canvas_.Polyline(outline.subspan(3, 3), dark ? cl3DDkShadow : Dark());
-    canvas_.Line(corners[2], corners[3], dark ? cl3DDkShadow : Outer());
-    canvas_.Polyline(outline.first(3), dark ? cl3DDkShadow : Light());
+    canvas_.Polyline(outline.subspan(3, 3), bevelled ? around : Dark());
+    canvas_.Line(corners[2], corners[3], bevelled && !lit ? around : Outer());
+    canvas_.Polyline(outline.first(3), bevelled ? around : Light());
     if (!selected)
         return;
-    if (dark) {
+    if (bevelled) {
         canvas_.Line(At(from + 1, 0), At(from + slope + 1, outer), clBtnHighlight);
         canvas_.Line(At(to - 1, 0), At(to - slope - 1, outer), clBtnShadow);
     }
@@ -171,8 +176,25 @@ void TKVZTabSet::PaintButton(int button)
     canvas_.RoundRect(rect, 0, BorderColor, ParentBackground || Transparent ? Color : BackgroundColor);
     if (BorderStyle == sRect3D)
         canvas_.FrameRect(rect.Inset(1), down ? clBtnShadow : clBtnHighlight, down ? clBtnHighlight : clBtnShadow);
+    PaintArrow(rect.Moved(down, down), button, enabled);
+}
+
+// With a shaft behind its head. It is black until a program chooses the border's colour, and then a little darker than
+// that.
+void TKVZTabSet::PaintArrow(const TRect& rect, int button, bool enabled)
+{
     constexpr TArrow kArrows[2][2] = {{arUp, arDown}, {arLeft, arRight}};
-    DrawArrow(canvas_, rect.Moved(down, down), kArrows[Horizontal()][button], enabled ? clBtnText : clGrayText);
+    bool const back = button == kBack;
+    bool const chosen = !Element() && BorderColor != cl3DDkShadow;
+    TColor const color = !enabled ? *BorderColor : chosen ? ColorChannelsChange(BorderColor, -30) : clBlack;
+    int const shaft = back ? 7 : 3;
+    if (Horizontal()) {
+        DrawArrow(canvas_, rect.Moved(-back, 0), kArrows[true][button], color);
+        canvas_.FillRect(TRect::At(rect.TopLeft() + TPoint{shaft, 5}, {2, 3}), color);
+    } else {
+        DrawArrow(canvas_, rect.Moved(0, -back), kArrows[false][button], color);
+        canvas_.FillRect(TRect::At(rect.TopLeft() + TPoint{5, shaft}, {3, 2}), color);
+    }
 }
 
 }

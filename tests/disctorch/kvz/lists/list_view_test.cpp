@@ -555,6 +555,15 @@ TEST_F(ListViewTest, AFlatHeaderWithoutABorderAroundItHasItsOwn)
     EXPECT_EQ(form.Compose().Pixel(50, 0), 0xFFFF0000);
 }
 
+TEST_F(ListViewTest, ARaisedHeaderGoesOnBehindItsLastColumn)
+{
+    auto const edge = [&](int x) { return form.Compose().Pixel(x, 2); };
+    EXPECT_EQ(edge(310), 0xFFFFFFFF);
+    person.MoveTo({list, {50, 10}});
+    person.Press();
+    EXPECT_EQ(edge(50), 0xFF808080);
+}
+
 TEST_F(ListViewTest, AListShowsAnItemInItsFirstColumn)
 {
     list->ViewStyle = vsList;

@@ -84,6 +84,15 @@ TEST_F(TabSetTest, ShowsNewTabsOnceItIsUpdated)
     EXPECT_FALSE(tabs->ItemRect(400).Empty());
 }
 
+TEST_F(TabSetTest, StandOnTwoLines)
+{
+    EXPECT_EQ(form.Compose().Pixel(100, 0), 0xFF808080);
+    EXPECT_EQ(form.Compose().Pixel(100, 1), 0xFF404040);
+    tabs->Direction = tsdTop;
+    EXPECT_EQ(form.Compose().Pixel(100, 29), 0xFFFFFFFF);
+    EXPECT_EQ(form.Compose().Pixel(100, 28), 0xFFD4D0C8);
+}
+
 TEST_F(TabSetTest, TabsAreAsDeepAsTheirText)
 {
     AddTabs(1);
