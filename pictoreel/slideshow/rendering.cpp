@@ -154,11 +154,11 @@ bool RenderAlbum(TimeLine& album, int number, const VideoFormat& format, const D
 
     while (!listener.stopped && !interrupted) {
         something_happened.acquire();
+        if (listener.error == 0)
+            all.Show(listener.stopped ? 100 : job.GetProgress(), album);
         // Writing takes longer than checking, above all when the clips have to be encoded.
         if (listener.has_checked.exchange(false))
             all.MeasureAnew();
-        if (listener.error == 0)
-            all.Show(listener.stopped ? 100 : job.GetProgress(), album);
     }
     if (interrupted)
         job.Stop();
