@@ -51,7 +51,7 @@ int TKVZMaskSpin::TypedTime() const
     int time = 0;
     for (int part = kHours; part <= kFraction; part++) {
         int const typed = base::ReadInt(text.substr(kParts[part].place, kParts[part].length));
-        time += (typed < kParts[part].count ? typed : PartOf(value_, part)) * kParts[part].milliseconds;
+        time += (typed < kParts[part].count ? typed : PartOf(typed_, part)) * kParts[part].milliseconds;
     }
     return time;
 }
@@ -70,9 +70,9 @@ void TKVZMaskSpin::SetValue(int value)
 
 void TKVZMaskSpin::TextChanged()
 {
-    int const typed = TypedTime();
-    value_ = Limited(typed);
-    if (std::string const text = TextOf(typed); text != Text())
+    typed_ = TypedTime();
+    value_ = Limited(typed_);
+    if (std::string const text = TextOf(typed_); text != Text())
         return SetText(text); // comes here again
     SpinField::TextChanged();
 }

@@ -84,6 +84,7 @@ private:
     void StepPart(int part, int count);
 
     int value_ = 0;
+    int typed_ = 0; // what the text says
     int dragged_ = 0;
     int rest_ = 0;
 };

@@ -420,6 +420,7 @@ TEST_F(Fields, ATimeThatIsOnlyBegunMayLieOutOfItsRange)
         const char* shown;
     } const cases[] = {
         {[&] { person.Type("9"); }, "00:00:09.500"},
+        {[&] { spin->SetSelection(kSeconds), person.Type("7"); }, "00:00:00.500"}, // not 70
         {[&] { person.Click(seconds); }, "00:00:05.000"},
         {[&] { person.Click(up); }, "00:00:06.000"},
         {[&] { form.SetActiveControl(nullptr); }, "00:00:05.000"},
