@@ -32,7 +32,8 @@ void StoryBoard::Arrange()
     bar_->Kind = across ? sbHorizontal : sbVertical;
     bar_->SetSkinDataName(across ? "hscrollbar" : "vscrollbar");
     auto* const record = SkinData() ? SkinData()->Find<TspDataSkinScrollBarControl>(bar_->SkinDataName()) : nullptr;
-    TSize const thick = record ? record->SkinRect->Size() : TSize{kScrollBarSize, kScrollBarSize};
+    TSize const thick =
+        record && !record->SkinRect->Empty() ? record->SkinRect->Size() : TSize{kScrollBarSize, kScrollBarSize};
     if (across)
         bar_->SetBounds({framed.left, framed.bottom - thick.height, framed.right, framed.bottom});
     else

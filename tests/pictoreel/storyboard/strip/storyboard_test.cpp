@@ -158,6 +158,9 @@ TEST_F(Desk, ASkinsCornersFrameTheSlides)
     board->SetSkinData(&skin);
     EXPECT_EQ(board->GetObjectByCoordinate(15, 15).rect.TopLeft(), (TPoint{12, 13}));
     EXPECT_EQ(board->Controls()[0]->Bounds(), (TRect{487, 3, 498, 117}));
+    scroll_bar.SkinRect = TRect();
+    board->ChangeSkinData();
+    EXPECT_EQ(board->Controls()[0]->Width(), 17) << "the skin has no picture of it";
 }
 
 TEST_F(Desk, EveryPartIsReachedAtEveryWidth)
