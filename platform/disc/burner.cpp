@@ -210,6 +210,13 @@ private:
     }
     bool IsTaken() const { return ErrorOfOpening(O_RDONLY | O_EXCL) == EBUSY; }
     bool IsOpenElsewhere() const;
+    bool IsInUse() const { return IsTaken() && IsOpenElsewhere(); }
+    // Programs that only look what disc it is are soon done.
+    void AwaitOthers(bool (Burner::*in_the_way)() const) const
+    {
+        for (int i = 0; i < 30 && (this->*in_the_way)(); i++)
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
     Disc ReadUnclaimed() const;
     int32_t Refuse() const;
     // The library does not always look what has become of the disc.
@@ -285,6 +292,7 @@ Disc Burner::ReadDisc()
 
 Disc Burner::ReadUnclaimed() const
 {
+    AwaitOthers(&Burner::IsInUse);
     bool const taken = IsTaken();
     // Questions would disturb a program that writes.
     if (!taken || !IsOpenElsewhere()) {
@@ -303,9 +311,7 @@ int32_t Burner::Claim()
     base::Finished unmounting{0, ""};
     if (IsTaken() && !IsOpenElsewhere())
         unmounting = base::RunProgram({"udisksctl", "unmount", "-b", address_});
-    // Programs that only look what disc it is are soon done.
-    for (int i = 0; i < 30 && IsTaken(); i++)
-        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    AwaitOthers(&Burner::IsTaken);
     if (!IsTaken() && grabbed_.emplace(address_))
         return kWriterDone;
     Release();
