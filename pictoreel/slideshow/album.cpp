@@ -75,7 +75,7 @@ std::string Complaint(const std::string& path, const std::string& kind, HRESULT 
     auto const status = std::filesystem::status(path, error);
     if (status.type() == std::filesystem::file_type::not_found) {
         size_t const mark = path.rfind('#');
-        if (mark != std::string::npos && dvd::IsDisc(path.substr(0, mark)))
+        if (mark < path.size() - 1 && dvd::IsDisc(path.substr(0, mark)))
             return "The DVD '" + path.substr(0, mark) + "' has no title " + path.substr(mark + 1);
         return "There is no file '" + path + "'";
     }
