@@ -221,13 +221,11 @@ GrabbedDrive::GrabbedDrive(std::string address, bool mounted) : mounted_(mounted
 
 GrabbedDrive::~GrabbedDrive()
 {
-    if (!grabbed_)
-        return;
-    if (mounted_)
+    if (grabbed_ && mounted_)
         burn_drive_leave_locked(Get(), 0);
-    else
+    else if (grabbed_)
         burn_drive_release(Get(), eject_);
-    burn_drive_info_free(info_);
+    burn_drive_info_free(info_); // there is one even when the drive could not be had
 }
 
 std::string GrabbedDrive::Read(int32_t first_sector, size_t bytes) const
