@@ -123,7 +123,7 @@ void MeasureAlbum(const char* name, const std::vector<std::string>& clips)
     });
     Measure("thumbnails", [&] {
         for (auto* slide = album.GetSourceLine()->GetFirstObject(); slide;
-             slide = album.GetSourceLine()->GetNextObject(slide)) {
+            slide = album.GetSourceLine()->GetNextObject(slide)) {
             std::string xml;
             slide->ExportXml(xml);
             Play(xml);

@@ -32,8 +32,7 @@ void DrawAlignText(
     else if (cell / 3 == 2)
         room.top = rect.bottom - height - 2;
     std::string line(text);
-    std::ranges::replace_if(
-        line, [](char letter) { return letter == '\n' || letter == '\r'; }, ' ');
+    std::ranges::replace_if(line, [](char letter) { return letter == '\n' || letter == '\r'; }, ' ');
     canvas.Font = font;
     canvas.TextRect(room, line, {kAcross[cell % 3]});
 }

@@ -9,7 +9,7 @@ std::string ShortPath(const std::string& path, const ui::TspSkinLabel& label, in
     std::string shown = path;
     // A folder's path may end with a delimiter of its own.
     for (size_t cut = path.find('/', 1); label.TextWidth(shown) > width && cut < path.size() - 1;
-         cut = path.find('/', cut + 1))
+        cut = path.find('/', cut + 1))
         shown = "..." + path.substr(cut);
     return shown;
 }

@@ -19,9 +19,9 @@ inline constexpr int32_t kWriterIsBusy = 7943;
 class Recorder {
 public:
     // The events come on a thread of the writer. Throws std::runtime_error when there is no disc writer.
-    explicit Recorder(std::function<void()> disc_changed = [] {});
+    explicit Recorder(std::function<void()> disc_changed = [] { });
 
-    std::function<void()> OnWait = [] {};
+    std::function<void()> OnWait = [] { };
 
     // Results are those of the disc writer, kWriterDone when all went well.
 

@@ -62,10 +62,10 @@ struct TKVZDiskInfo::Segment {
     double to;
     int column; // of the legend
     TColor color;
-    SkinValue<TRect> TKVZDiskInfoSkinData::*left;
-    SkinValue<TRect> TKVZDiskInfoSkinData::*middle;
-    SkinValue<TRect> TKVZDiskInfoSkinData::*right;
-    SkinValue<TRect> TKVZDiskInfoSkinData::*sign;
+    SkinValue<TRect> TKVZDiskInfoSkinData::* left;
+    SkinValue<TRect> TKVZDiskInfoSkinData::* middle;
+    SkinValue<TRect> TKVZDiskInfoSkinData::* right;
+    SkinValue<TRect> TKVZDiskInfoSkinData::* sign;
 };
 
 TKVZDiskInfo::TKVZDiskInfo(TComponent* owner) : TspSkinCustomControl(owner)

@@ -27,7 +27,7 @@ public:
 
     // The target is opened afterwards unless the handler takes that back.
     Closure<void(TComponent*, const std::string& link, const std::string& text, bool& open)> OnLinkClick;
-    Closure<void(TComponent*, const std::string&link, const std::string&text)> OnLinkEnter, OnLinkLeave;
+    Closure<void(TComponent*, const std::string& link, const std::string& text)> OnLinkEnter, OnLinkLeave;
 
     static constexpr int kNoLink = -1;
     int HitTest(TPoint place) const; // the number of the link that lies there

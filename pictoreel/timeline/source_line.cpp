@@ -184,7 +184,7 @@ bool SourceLine::PrepareObjectAt(BaseLineObject* object, ObjectPtr& held, double
     // The first that ends later; one without length at the time moves too.
     BaseLineObject* next = FindObjectAt(time, FindMode::FirstNotEnded);
     for (auto* before = next ? GetPrevObject(next) : GetLastObject(); before && before->GetBegin() >= time;
-         before = GetPrevObject(before))
+        before = GetPrevObject(before))
         next = before;
     if (!next) {
         ShiftBoundLines(time, object->GetDuration());
@@ -216,7 +216,7 @@ bool SourceLine::RemoveTime(double time, double duration)
         BaseLineObject* const end = FindObjectAt(span.end, FindMode::FirstNotEnded);
         std::vector<BaseLineObject*> removed;
         for (auto* object = FindObjectAt(span.begin, FindMode::FirstNotEnded); object && object != end;
-             object = GetNextObject(object))
+            object = GetNextObject(object))
             removed.push_back(object);
         for (BaseLineObject* object : removed)
             object->Delete();

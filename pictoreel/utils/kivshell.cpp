@@ -83,7 +83,7 @@ uint64_t DirectorySize(const std::string& folder)
     std::error_code error;
     uint64_t size = 0;
     for (fs::recursive_directory_iterator entry(Native(folder), kAllThatCanBeRead, error), end; !error && entry != end;
-         entry.increment(error)) {
+        entry.increment(error)) {
         std::error_code missing;
         if (!entry->is_symlink(missing) && entry->is_regular_file(missing))
             size += entry->file_size(missing);
@@ -96,7 +96,7 @@ int32_t FileCount(const std::string& folder, bool recursive)
     std::error_code error;
     int32_t count = 0;
     for (fs::recursive_directory_iterator entry(Native(folder), kAllThatCanBeRead, error), end; !error && entry != end;
-         entry.increment(error)) {
+        entry.increment(error)) {
         if (!IsFolder(*entry))
             count++;
         else if (!recursive)

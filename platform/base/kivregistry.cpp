@@ -109,7 +109,7 @@ bool KIVRegistry::KeyExists(const std::string& name) const
 }
 
 template <class Items>
-bool KIVRegistry::Delete(Items RegistryKey::*items, const std::string& name)
+bool KIVRegistry::Delete(Items RegistryKey::* items, const std::string& name)
 {
     bool found = false;
     bool const stored = base::ChangeRegistry(root_, [&](RegistryKey& tree) {

@@ -40,7 +40,7 @@ private:
     T Read(const std::string& name, T default_value) const;
     void Write(const std::string& name, base::RegistryValue value);
     template <class Items>
-    bool Delete(Items base::RegistryKey::*items, const std::string& name);
+    bool Delete(Items base::RegistryKey::* items, const std::string& name);
 
     base::RegistryRoot root_;
     std::string path_;

@@ -117,8 +117,7 @@ std::string LowerAscii(std::string_view text)
 
 bool EqualIgnoringCase(std::string_view a, std::string_view b)
 {
-    return std::ranges::equal(
-        a, b, {}, [](char c) { return LowerAscii(c); }, [](char c) { return LowerAscii(c); });
+    return std::ranges::equal(a, b, {}, [](char c) { return LowerAscii(c); }, [](char c) { return LowerAscii(c); });
 }
 
 }

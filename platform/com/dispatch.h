@@ -119,7 +119,7 @@ namespace detail {
 template <class T>
 struct VariantConversion;
 
-template <class T, VARTYPE Type, T VARIANT::*Field>
+template <class T, VARTYPE Type, T VARIANT::* Field>
 struct FieldConversion {
     static constexpr VARTYPE kType = Type;
     static T Take(const VARIANT& value) { return value.*Field; }
@@ -130,23 +130,17 @@ struct FieldConversion {
     }
 };
 template <>
-struct VariantConversion<int16_t> : FieldConversion<int16_t, VT_BOOL, &VARIANT::boolVal> {
-};
+struct VariantConversion<int16_t> : FieldConversion<int16_t, VT_BOOL, &VARIANT::boolVal> { };
 template <>
-struct VariantConversion<uint16_t> : FieldConversion<uint16_t, VT_UI2, &VARIANT::uiVal> {
-};
+struct VariantConversion<uint16_t> : FieldConversion<uint16_t, VT_UI2, &VARIANT::uiVal> { };
 template <>
-struct VariantConversion<int32_t> : FieldConversion<int32_t, VT_I4, &VARIANT::lVal> {
-};
+struct VariantConversion<int32_t> : FieldConversion<int32_t, VT_I4, &VARIANT::lVal> { };
 template <>
-struct VariantConversion<double> : FieldConversion<double, VT_R8, &VARIANT::dblVal> {
-};
+struct VariantConversion<double> : FieldConversion<double, VT_R8, &VARIANT::dblVal> { };
 template <>
-struct VariantConversion<BSTR> : FieldConversion<BSTR, VT_BSTR, &VARIANT::bstrVal> {
-};
+struct VariantConversion<BSTR> : FieldConversion<BSTR, VT_BSTR, &VARIANT::bstrVal> { };
 template <>
-struct VariantConversion<IUnknown*> : FieldConversion<IUnknown*, VT_UNKNOWN, &VARIANT::punkVal> {
-};
+struct VariantConversion<IUnknown*> : FieldConversion<IUnknown*, VT_UNKNOWN, &VARIANT::punkVal> { };
 template <>
 struct VariantConversion<VARIANT> {
     static constexpr VARTYPE kType = VT_VARIANT;
@@ -154,7 +148,8 @@ struct VariantConversion<VARIANT> {
     static void Store(VARIANT& value, const VARIANT& given) { value = given; }
 };
 template <std::derived_from<IUnknown> I>
-requires(!std::same_as<I, IUnknown>) struct VariantConversion<I*> {
+    requires(!std::same_as<I, IUnknown>)
+struct VariantConversion<I*> {
     static constexpr VARTYPE kType = VT_UNKNOWN;
     static void Store(VARIANT& value, I* given) { VariantConversion<IUnknown*>::Store(value, given); }
 };

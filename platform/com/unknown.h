@@ -9,7 +9,7 @@
 #include <utility>
 
 // A type of its own, so that no other kind of error code is taken for one.
-enum HRESULT : int32_t {};
+enum HRESULT : int32_t { };
 
 inline constexpr HRESULT S_OK{0};
 inline constexpr HRESULT S_FALSE{1};

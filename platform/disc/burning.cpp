@@ -145,7 +145,7 @@ BurnSource Wrap(Source& source)
     };
     wrapped->get_size = [](burn_source* from) { return off_t(SourceIn(from).image.Sectors()) * kSectorSize; };
     wrapped->set_size = [](burn_source*, off_t) { return 1; };
-    wrapped->free_data = [](burn_source*) {};
+    wrapped->free_data = [](burn_source*) { };
     return wrapped;
 }
 

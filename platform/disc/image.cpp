@@ -23,8 +23,7 @@ std::u16string WithoutPairs(std::string_view text)
 {
     std::u16string wide = base::ToUtf16(text);
     std::erase_if(wide, [](char16_t c) { return c >= 0xDC00 && c < 0xE000; });
-    std::ranges::replace_if(
-        wide, [](char16_t c) { return c < ' ' || (c >= 0xD800 && c < 0xDC00); }, u'_');
+    std::ranges::replace_if(wide, [](char16_t c) { return c < ' ' || (c >= 0xD800 && c < 0xDC00); }, u'_');
     return wide;
 }
 

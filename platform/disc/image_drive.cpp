@@ -49,7 +49,7 @@ public:
 
     std::string Mark() override
     {
-        struct stat file { };
+        struct stat file{};
         stat(Image().c_str(), &file);
         return base::ReadFile(settings_file_).value_or("") + Image().string() + base::ToText(int64_t(file.st_ino)) +
             " " + base::ToText(int64_t(file.st_ctim.tv_sec)) + "." + base::ToText(int64_t(file.st_ctim.tv_nsec));

@@ -83,8 +83,7 @@ void BlurDirectly(const PixelView& picture, double radius, const PixelTarget& re
             std::copy_n(row, 4, middle - i * 4);
             std::copy_n(row + stride - 4, 4, middle + stride + (i - 1) * 4);
         }
-        Convolve(
-            kernel, [&](int distance) { return middle + distance * 4; }, sums, &half[y * stride]);
+        Convolve(kernel, [&](int distance) { return middle + distance * 4; }, sums, &half[y * stride]);
     }
     for (int32_t y = 0; y < height; y++) {
         auto const row = [&](int distance) { return &half[std::clamp(y + distance, 0, height - 1) * stride]; };

@@ -199,7 +199,8 @@ namespace media {
 enum class TvSystem { Pal, Ntsc };
 
 template <class T>
-ComPtr<T> Copy(const ComPtr<T>& format) requires std::derived_from<T, IVODUzuruFormat>
+ComPtr<T> Copy(const ComPtr<T>& format)
+    requires std::derived_from<T, IVODUzuruFormat>
 {
     return format ? format->Copy().template As<T>() : nullptr;
 }

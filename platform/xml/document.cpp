@@ -91,7 +91,7 @@ std::string Node::Text() const
             text += node->value;
         return true;
     };
-    Walk(node_, enter, [](TreeNode*) {});
+    Walk(node_, enter, [](TreeNode*) { });
     return text;
 }
 

@@ -17,8 +17,7 @@ void Release(TreeNode* node)
     while (node && --node->holders == 0) {
         TreeNode* const parent = node->parent;
         if (!parent)
-            Walk(
-                node, [](TreeNode*) { return true; }, [](TreeNode* left) { delete left; });
+            Walk(node, [](TreeNode*) { return true; }, [](TreeNode* left) { delete left; });
         node = parent;
     }
 }

@@ -183,7 +183,7 @@ std::optional<SegmentPlan> PlanClips(const Job& job, double frame_rate)
     CVideoSourceSettingArray items = job.settings->composition->main->settings;
     auto const cache = job.video_files ? job.video_files : com::Create<CKIVVideoFilesCacheClass>();
     const auto& format = job.settings->composition->main->video_format;
-    if (!cache || !format || items.ProbeFiles(*cache, *format, [](int32_t, bool&) {}) != S_OK)
+    if (!cache || !format || items.ProbeFiles(*cache, *format, [](int32_t, bool&) { }) != S_OK)
         return std::nullopt;
     double const picture_size = LargestPicture(items, *cache);
     if (picture_size == 0)

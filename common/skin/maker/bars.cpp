@@ -7,9 +7,8 @@ using namespace common;
 
 TRect AddKnob(Sheet& sheet, int size, TColor inside)
 {
-    return sheet.Add({size, size}, [&](TCanvas& canvas) {
-        DrawBox(canvas, {0, 0, size, size}, {inside, kAccent, 1.5, size / 2.0 - 0.75});
-    });
+    return sheet.Add({size, size},
+        [&](TCanvas& canvas) { DrawBox(canvas, {0, 0, size, size}, {inside, kAccent, 1.5, size / 2.0 - 0.75}); });
 }
 
 // A groove with a knob; parts of it may be marked.
@@ -18,9 +17,8 @@ void AddPositionBar(TspSkinData& skin, Sheet& sheet)
     constexpr TSize kSize{40, 26};
     constexpr TRect kGroove{8, 9, 32, 17};
     auto& bar = AddRecord<TKVZMultyTrimSkinData>(skin, "KVZMultyTrim");
-    TRect const place = sheet.Add(kSize, [&](TCanvas& canvas) {
-        DrawBox(canvas, kGroove.Inset(-4, 0), {kTrack, clNone, 0, 4});
-    });
+    TRect const place =
+        sheet.Add(kSize, [&](TCanvas& canvas) { DrawBox(canvas, kGroove.Inset(-4, 0), {kTrack, clNone, 0, 4}); });
     // The corners meet half-way down, so the bar is always as high as this.
     SkinPiece piece = SkinPiece::Cut(place, {12, 13}, {28, 14});
     piece.left_bottom.y = piece.right_bottom.y = 13;
@@ -36,9 +34,8 @@ void AddPositionBar(TspSkinData& skin, Sheet& sheet)
 
     // The part that is kept, and where it fades.
     auto const pill = [&](TColor color) {
-        TRect const place = sheet.Add({11, 8}, [&](TCanvas& canvas) {
-            DrawBox(canvas, {0, 0, 11, 8}, {color, clNone, 0, 4});
-        });
+        TRect const place =
+            sheet.Add({11, 8}, [&](TCanvas& canvas) { DrawBox(canvas, {0, 0, 11, 8}, {color, clNone, 0, 4}); });
         return SkinPiece::Cut(place, {4, 3}, {7, 5});
     };
     bar.Fade = pill(kAccent);
@@ -93,9 +90,8 @@ void AddDiscSpace(TspSkinData& skin, Sheet& sheet)
         {kTrack, bar.FreeLRect, bar.FreeMRect, bar.FreeRRect, bar.LegendFreeRect},
         {kAmberLine, bar.RemainingLRect, bar.RemainingMRect, bar.RemainingRRect, bar.LegendRemainingRect}};
     for (const auto& part : parts) {
-        TRect const pill = sheet.Add({2 * kEnd + 1, kHeight}, [&](TCanvas& canvas) {
-            DrawBox(canvas, {0, 0, 2 * kEnd + 1, kHeight}, {part.color, clNone, 0, kEnd});
-        });
+        TRect const pill = sheet.Add({2 * kEnd + 1, kHeight},
+            [&](TCanvas& canvas) { DrawBox(canvas, {0, 0, 2 * kEnd + 1, kHeight}, {part.color, clNone, 0, kEnd}); });
         part.left = TRect{pill.left, pill.top, pill.left + kEnd, pill.bottom};
         part.middle = TRect{pill.left + kEnd, pill.top, pill.right - kEnd, pill.bottom};
         part.right = TRect{pill.right - kEnd, pill.top, pill.right, pill.bottom};
@@ -108,9 +104,8 @@ void AddDiscSpace(TspSkinData& skin, Sheet& sheet)
 
     constexpr int kCircle = 40;
     auto const ring = [&](TColor color) {
-        return sheet.Add({kCircle, kCircle}, [&](TCanvas& canvas) {
-            DrawBox(canvas, {1, 1, kCircle - 1, kCircle - 1}, {clNone, color, 8, 15});
-        });
+        return sheet.Add({kCircle, kCircle},
+            [&](TCanvas& canvas) { DrawBox(canvas, {1, 1, kCircle - 1, kCircle - 1}, {clNone, color, 8, 15}); });
     };
     auto& circle = AddRecord<TKVZDiskInfoViewSkinData>(skin, "KVZDiskInfoView");
     circle.FreeRect = ring(kTrack);

@@ -9,9 +9,8 @@ constexpr int kCaption = 27;
 SkinPiece AddFrame(Sheet& sheet, TColor line)
 {
     TSize const size{3 * kCorner, 1 + kCaption + 2 * kCorner};
-    TRect const place = sheet.Add(size, [&](TCanvas& canvas) {
-        DrawBox(canvas, {0, 0, size.width, size.height}, {kWindow, line, 1, kCorner - 1});
-    });
+    TRect const place = sheet.Add(size,
+        [&](TCanvas& canvas) { DrawBox(canvas, {0, 0, size.width, size.height}, {kWindow, line, 1, kCorner - 1}); });
     return SkinPiece::Cut(place, {kCorner, 1 + kCaption}, {size.width - kCorner, size.height - kCorner});
 }
 

@@ -225,7 +225,7 @@ std::vector<TKVZTreeNode*> TKVZTreeView::RangeTo(TKVZTreeNode* node) const
     std::vector<TKVZTreeNode*> range;
     TKVZTreeNode* const end = Items.Rows()[last];
     for (TKVZTreeNode* next = Items.Rows()[first]; next;
-         next = MultiSelectStyle.Has(sVisibleOnly) ? next->GetNextVisible() : next->GetNext()) {
+        next = MultiSelectStyle.Has(sVisibleOnly) ? next->GetNextVisible() : next->GetNext()) {
         if (!MultiSelectStyle.Has(sSiblingOnly) || next->Parent() == node->Parent())
             range.push_back(next);
         if (next == end)

@@ -46,10 +46,7 @@ void Dress(TImageList& list, const TKVZSkinElement& element)
 }
 
 template <class Image>
-requires requires(Image& image)
-{
-    image.MaskPicture;
-}
+    requires requires(Image& image) { image.MaskPicture; }
 void Dress(Image& image, const TKVZSkinElement& element)
 {
     image.Picture = element.GetPictures()[0];

@@ -12,11 +12,8 @@ Sample const panel("ui.TspSkinPanel",
     },
     {390, 70});
 
-Sample const bevel("ui.TspSkinBevel",
-    [](Stage& stage) {
-        AddSkinned<TspSkinBevel>(stage, {10, 10, 190, 30}, "bevel");
-    },
-    {200, 40});
+Sample const bevel(
+    "ui.TspSkinBevel", [](Stage& stage) { AddSkinned<TspSkinBevel>(stage, {10, 10, 190, 30}, "bevel"); }, {200, 40});
 
 Sample const label("ui.TspSkinLabel",
     [](Stage& stage) {

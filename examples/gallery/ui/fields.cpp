@@ -30,8 +30,7 @@ Sample const mask_edit("ui.TspSkinMaskEdit",
 
 Sample const up_down("ui.TspSkinUpDown",
     [](Stage& stage) {
-        auto const add = [&]<class Arrows = TspSkinUpDown>(int left)
-        {
+        auto const add = [&]<class Arrows = TspSkinUpDown>(int left) {
             auto* const arrows = AddSkinned<Arrows>(stage, {left, 10, left + 17, 29}, "vupdown");
             stage.Log("OnChange", arrows->OnChange);
             return arrows;

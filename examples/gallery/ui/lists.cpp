@@ -54,8 +54,7 @@ Sample const list_view("ui.TspSkinListView",
 
 Sample const combo_box("ui.TspSkinComboBox",
     [](Stage& stage) {
-        auto const add = [&]<class Box = TspSkinComboBox>(const TRect& place)
-        {
+        auto const add = [&]<class Box = TspSkinComboBox>(const TRect& place) {
             auto* const box = AddSkinned<Box>(stage, place, "combobox");
             for (const char* text : {"Maximum", "16x", "8x", "4x", "2x", "1x"})
                 box->Items.Add(text);

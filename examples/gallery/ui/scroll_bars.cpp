@@ -6,8 +6,7 @@ namespace {
 
 Sample const scroll_bar("ui.TspSkinScrollBar",
     [](Stage& stage) {
-        auto const add = [&]<class Bar = TspSkinScrollBar>(const TRect& place, TScrollBarKind kind)
-        {
+        auto const add = [&]<class Bar = TspSkinScrollBar>(const TRect& place, TScrollBarKind kind) {
             auto* const bar = AddSkinned<Bar>(stage, place, kind == sbVertical ? "vscrollbar" : "hscrollbar");
             bar->Kind = kind;
             bar->PageSize = 30;

@@ -119,7 +119,7 @@ double TKIVEnvelope3::CornerValue(int corner, double time) const
     TKIVPoint const begin = Between(points_[corner - 1], points_[corner], 0.5);
     TKIVPoint const pull = points_[corner];
     TKIVPoint const end = Between(points_[corner], points_[corner + 1], 0.5);
-    auto const at = [&](double way, double TKIVPoint::*axis) {
+    auto const at = [&](double way, double TKIVPoint::* axis) {
         double const back = 1 - way;
         return begin.*axis * back * back * back + pull.*axis * 3 * way * back + end.*axis * way * way * way;
     };

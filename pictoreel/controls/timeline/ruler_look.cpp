@@ -69,7 +69,8 @@ void TKIVScaleSlider3::PaintAreas(TCanvas& canvas)
 {
     auto* const skin = Skin();
     TRect const inside = skin ? skin->Piece().BetweenCorners(ClientRect()) : ClientRect().Inset(0, 1);
-    auto const fill = [&](double from, double to, TColor color, const SkinPieceValue TKIVScaleSliderSkinData3::*piece) {
+    auto const fill = [&](double from, double to, TColor color,
+                          const SkinPieceValue TKIVScaleSliderSkinData3::* piece) {
         TCanvasPart const part(canvas, inside);
         TRect const area{std::max(PosToPixel(from) - inside.left, 0), 0, PosToPixel(to) - inside.left, inside.Height()};
         if (skin)

@@ -185,7 +185,7 @@ bool TKVZMultyTrim::Hit::OnMarker() const
 int TKVZMultyTrim::PositionOf(const Hit& hit) const
 {
     using Selection = TKVZMTSelection;
-    constexpr int (Selection::*kPositions[])()
+    constexpr int (Selection::* kPositions[])()
         const = {&Selection::SPos, &Selection::EPos, &Selection::FIN, &Selection::FOUT};
     return hit.OnMarker() ? Markers[hit.index]->Value() : (Selections[hit.index]->*kPositions[hit.part - kStart])();
 }

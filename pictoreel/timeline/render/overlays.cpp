@@ -111,7 +111,7 @@ void WritePath(XML::XMLNodeWrapper setting, const Trajectory& trajectory, PathTe
 
 // Pairs of time and value over the whole overlay.
 std::string Units(
-    const Trajectory& trajectory, double duration, double value_without_points, double TrajectoryPoint::*value)
+    const Trajectory& trajectory, double duration, double value_without_points, double TrajectoryPoint::* value)
 {
     std::string units;
     auto const add = [&](double share, double number) {

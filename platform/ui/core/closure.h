@@ -70,9 +70,9 @@ public:
     {
     }
     template <class Function>
-    requires(!std::same_as<std::remove_cvref_t<Function>, Closure> &&
-        std::is_invocable_r_v<Result, Function, Arguments...>) Closure(Function function)
-        : callee_(std::make_shared<Lambda>(std::move(function)))
+        requires(!std::same_as<std::remove_cvref_t<Function>, Closure> &&
+            std::is_invocable_r_v<Result, Function, Arguments...>)
+    Closure(Function function) : callee_(std::make_shared<Lambda>(std::move(function)))
     {
     }
 

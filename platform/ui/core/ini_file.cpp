@@ -77,8 +77,7 @@ void TIniFile::Write(std::string_view section, std::string_view key, std::string
 {
     // A line break would make the rest of the value a key of its own.
     std::string line(value);
-    std::ranges::replace_if(
-        line, [](char c) { return c == '\n' || c == '\r'; }, ' ');
+    std::ranges::replace_if(line, [](char c) { return c == '\n' || c == '\r'; }, ' ');
 
     Values& values = Make(section);
     auto found = ui::Find(values, key);

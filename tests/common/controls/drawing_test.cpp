@@ -39,11 +39,8 @@ TEST(Drawing, RefusesSkinPiecesThatLeaveTheirPlace)
     TRect const place{1, 1, 6, 5};
     for (SkinPiece const& piece : {SkinPiece::Cut(place, {-1, 1}, {4, 3}), SkinPiece::Cut(place, {1, 1}, {6, 3}),
              SkinPiece::Cut(place, {1, 1}, {1, 3}), SkinPiece::Cut({1, 1, 1, 5}, {0, 0}, {0, 3})})
-        EXPECT_EQ(Drawn(3, 1,
-                      [&](TCanvas& canvas) {
-                          DrawSkinRect(canvas, {0, 0, 3, 1}, Frame(), piece);
-                      }),
-            Rows{"..."});
+        EXPECT_EQ(
+            Drawn(3, 1, [&](TCanvas& canvas) { DrawSkinRect(canvas, {0, 0, 3, 1}, Frame(), piece); }), Rows{"..."});
 }
 
 TEST(Drawing, DashesLines)

@@ -15,12 +15,7 @@ std::string heard;
 
 // Does something once it hears.
 struct Listener final : IListener {
-    Listener(
-        char name, std::function<void()> action = [] {})
-        : name(name)
-        , action(action)
-    {
-    }
+    Listener(char name, std::function<void()> action = [] { }) : name(name), action(action) { }
     void Hear(int) override
     {
         heard += name;

@@ -118,10 +118,7 @@ TEST_F(Line, Edits)
         {"0-100 200-300", [](BaseLine& l) { l.GetFirstObject()->SetEnd(250); }, "0-200 200-300"},
         {"0-100 200-300", [](BaseLine& l) { l.GetFirstObject()->MoveBy(500); }, "200-300 500-600"},
         {"0-100 200-300", [](BaseLine& l) { l.GetFirstObject()->Delete(); }, "200-300"},
-        {"100-200 300-350",
-            [](BaseLine& l) {
-                l.ReplaceWithParts(l.GetFirstObject(), {{10, 30}, {80, 95}});
-            },
+        {"100-200 300-350", [](BaseLine& l) { l.ReplaceWithParts(l.GetFirstObject(), {{10, 30}, {80, 95}}); },
             "100-120 120-135 300-350"},
     };
     for (auto& c : cases) {

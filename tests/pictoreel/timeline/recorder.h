@@ -24,10 +24,7 @@ private:
     }
 
 #define HEAR(name, ...)                                                                                                \
-    void name(__VA_ARGS__, bool before) override                                                                       \
-    {                                                                                                                  \
-        Hear(#name, before);                                                                                           \
-    }
+    void name(__VA_ARGS__, bool before) override { Hear(#name, before); }
     HEAR(DataChange, TimeLineEditing::TimeLineObject*)
     HEAR(MaskChange, TimeLineEditing::TimeLineObject*)
     HEAR(EffectInsert, TimeLineEditing::TimeLineObject*)

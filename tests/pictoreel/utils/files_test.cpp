@@ -95,8 +95,7 @@ TEST_F(Shell, ACopyThatFailsLeavesTheOldFile)
     Write("new", std::string(3 << 20, 'x'));
     Write("old", "old");
     std::atomic<bool> cancel = false;
-    EXPECT_FALSE(CopyFileA(
-        Path("new"), Path("old"), [&](uint64_t, uint64_t) { cancel = true; }, &cancel));
+    EXPECT_FALSE(CopyFileA(Path("new"), Path("old"), [&](uint64_t, uint64_t) { cancel = true; }, &cancel));
     EXPECT_FALSE(CopyFileA(Path("new"), Path("old"), {}, nullptr, COPY_FILE_FAIL_IF_EXISTS));
     EXPECT_FALSE(CopyFileA(Path("old"), Path("old")));
     EXPECT_FALSE(CopyFileA(Path("none"), Path("old")));

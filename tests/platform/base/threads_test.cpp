@@ -57,7 +57,7 @@ TEST(Threads, WhatAThreadThrowsReachesTheOneWhoWaitsForIt)
         TaskQueue tasks(1, 2);
         std::future<void> const dropped = tasks.Add([] { throw std::bad_alloc(); });
         EXPECT_THROW(tasks.Add([] { throw std::bad_alloc(); }).get(), std::bad_alloc);
-        EXPECT_NO_THROW(tasks.Add([] {}).get());
+        EXPECT_NO_THROW(tasks.Add([] { }).get());
         tasks.WaitUntilIdle();
     }
 

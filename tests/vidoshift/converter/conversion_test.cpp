@@ -46,7 +46,7 @@ int CountFiles(const base::Path& folder)
 int CountThreads()
 {
     // A sanitizer's own thread comes with the first one that is made.
-    static bool const awake = (std::thread([] {}).join(), true);
+    static bool const awake = (std::thread([] { }).join(), true);
     (void)awake;
     return static_cast<int>(std::distance(std::filesystem::directory_iterator("/proc/self/task"), {}));
 }

@@ -15,7 +15,7 @@ class CDstWraper {
 public:
     using FileOpened = std::function<void(const std::string& path)>;
 
-    explicit CDstWraper(FileOpened on_file_opened = [](auto&) {}) : on_file_opened_(std::move(on_file_opened)) { }
+    explicit CDstWraper(FileOpened on_file_opened = [](auto&) { }) : on_file_opened_(std::move(on_file_opened)) { }
     ~CDstWraper() { Close(); }
 
     // Frames will come compressed already; set before Init.

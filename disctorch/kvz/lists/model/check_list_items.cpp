@@ -179,8 +179,7 @@ void TCheckListItems::SetSorted(bool sorted)
         return;
     std::vector<int> order(Count());
     std::iota(order.begin(), order.end(), 0);
-    std::ranges::stable_sort(
-        order, base::ComesBefore, [this](int index) -> auto& { return entries_[index]->text; });
+    std::ranges::stable_sort(order, base::ComesBefore, [this](int index) -> auto& { return entries_[index]->text; });
     std::vector<int> indexes(Count());
     auto const before = entries_;
     for (int i = 0; i < Count(); i++) {

@@ -391,7 +391,7 @@ void Recordings::Seek(AVFormatContext& file, int stream, double time) const
     GoTo(file, place);
     PacketHandle const packet = NewPacket();
     for (auto stamp = ReadStamp(file, stream, *packet, end); stamp && stamp->time + part.shift <= time;
-         stamp = ReadStamp(file, stream, *packet, end))
+        stamp = ReadStamp(file, stream, *packet, end))
         place = stamp->position;
     GoTo(file, place);
 }

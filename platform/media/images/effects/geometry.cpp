@@ -192,9 +192,8 @@ Effect Sphere(const Settings& settings)
 
 Effect Cylinder(const Settings& settings)
 {
-    return SeenThroughGlass(settings, [](Point at, double value, double shape) -> Point {
-        return {Swollen(at.x, shape / 2, value), at.y};
-    });
+    return SeenThroughGlass(settings,
+        [](Point at, double value, double shape) -> Point { return {Swollen(at.x, shape / 2, value), at.y}; });
 }
 
 Effect Wave(const Settings& settings)

@@ -79,8 +79,7 @@ Subtitles::Subtitles(std::string_view file, const SubtitleLook& look) : library_
 {
     if (!library_)
         return;
-    ass_set_message_cb(
-        library_.get(), [](int, const char*, va_list, void*) {}, nullptr);
+    ass_set_message_cb(library_.get(), [](int, const char*, va_list, void*) { }, nullptr);
     renderer_.reset(ass_renderer_init(library_.get()));
     track_.reset(ass_new_track(library_.get()));
     if (!renderer_ || !track_)

@@ -37,11 +37,7 @@ TEST_F(KvzButtons, AreClickedByPointerAndKey)
         bool down, checked;
     } const steps[] = {
         {"button", [&] { person.Click(button); }, 1, true, false},
-        {"left the button",
-            [&] {
-                person.Drag(button, {button, {90, 10}});
-            },
-            1, true, false},
+        {"left the button", [&] { person.Drag(button, {button, {90, 10}}); }, 1, true, false},
         {"right on the button", [&] { person.Click(button, mbRight); }, 1, true, false},
         {"Enter", [&] { person.Key(VK_RETURN); }, 2, false, false},
         {"its letter", [&] { person.Key('B', ssAlt); }, 3, false, false},
@@ -50,11 +46,7 @@ TEST_F(KvzButtons, AreClickedByPointerAndKey)
         {"Enter on the box", [&] { person.Key(VK_RETURN); }, 4, false, true},
         {"right on the box", [&] { person.Click(check, mbRight); }, 5, false, false},
         {"twice, fast", [&] { person.DoubleClick(check); }, 7, false, false},
-        {"left the box",
-            [&] {
-                person.Drag(check, {check, {90, 10}});
-            },
-            7, false, false},
+        {"left the box", [&] { person.Drag(check, {check, {90, 10}}); }, 7, false, false},
     };
     button->ButtonStyle = bsChecks;
     button->Caption = "&Burn";

@@ -33,7 +33,7 @@ TEST_F(SkinnedDesk, ControlsWithoutASkinMayLookLikeTheDesktop)
         control.Update();
         return std::exchange(recorder.drawn, "");
     };
-    auto const plain = [](auto&) {};
+    auto const plain = [](auto&) { };
     EXPECT_EQ(drawn((TKVZButton*)nullptr, plain), "");
     container.SetUseTheme(true);
     EXPECT_EQ(drawn((TKVZButton*)nullptr, plain), "BUTTON 1 1;");

@@ -401,26 +401,14 @@ TEST(ListView, HandlersMayDeleteAnything)
             };
             events[event]();
             std::function<void()> const uses[] = {
-                [&] {
-                    test.person.Click({list, {40, 30}});
-                },
-                [&] {
-                    test.person.Click({list, {8, 30}});
-                },
-                [&] {
-                    test.person.Click({list, {40, 8}});
-                },
-                [&] {
-                    test.person.Drag({list, {102, 8}}, {list, {140, 8}});
-                },
-                [&] {
-                    test.person.Drag({list, {180, 40}}, {list, {30, 250}});
-                },
+                [&] { test.person.Click({list, {40, 30}}); },
+                [&] { test.person.Click({list, {8, 30}}); },
+                [&] { test.person.Click({list, {40, 8}}); },
+                [&] { test.person.Drag({list, {102, 8}}, {list, {140, 8}}); },
+                [&] { test.person.Drag({list, {180, 40}}, {list, {30, 250}}); },
                 [&] { test.person.Key(VK_END); },
                 [&] { list->SortType = sData; },
-                [&] {
-                    test.person.DoubleClick({list, {40, 60}});
-                },
+                [&] { test.person.DoubleClick({list, {40, 60}}); },
                 [&] {
                     list->ForceInfoTip = true;
                     test.person.MoveTo({list, {40, 80}});

@@ -377,12 +377,8 @@ TEST_F(TreeViewTest, FocusAndSelectionStayInStep)
     constexpr TShiftKey kHeld[] = {ssShift, ssCtrl};
     std::function<void()> const steps[] = {
         [&] { person.Key(static_cast<TKey>(VK_PRIOR + below(8)), below(3) ? TShiftState() : kHeld[below(2)]); },
-        [&] {
-            person.Click({tree, {below(200), below(200)}}, below(4) ? mbLeft : mbRight);
-        },
-        [&] {
-            person.DoubleClick({tree, {below(100), below(200)}});
-        },
+        [&] { person.Click({tree, {below(200), below(200)}}, below(4) ? mbLeft : mbRight); },
+        [&] { person.DoubleClick({tree, {below(100), below(200)}}); },
         [&] { tree->Items.AddChild(any_node(), "new"); },
         [&] { tree->Items.Count() ? any_node()->Delete() : void(); },
         [&] { tree->Items.Count() ? any_node()->ExpandItem(below(2), below(2)) : void(); },

@@ -56,10 +56,7 @@ TEST(SkinPictures, MakeBars)
     };
     for (const auto& c : cases)
         EXPECT_EQ(Drawn(5, 2, [&](TCanvas& canvas) { DrawSkinBarHorz(canvas, c.rect, pieces, c.full); }), c.expected);
-    EXPECT_EQ(Drawn(2, 4,
-                  [&](TCanvas& canvas) {
-                      DrawSkinBarVert(canvas, {0, 0, 2, 4}, pieces, true);
-                  }),
+    EXPECT_EQ(Drawn(2, 4, [&](TCanvas& canvas) { DrawSkinBarVert(canvas, {0, 0, 2, 4}, pieces, true); }),
         (Rows{"rr", "oo", "oo", "bb"}));
 }
 

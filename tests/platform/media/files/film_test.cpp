@@ -232,7 +232,7 @@ TEST_F(Film, IsWhatPlaysInOneGo)
     // One title whose chapters are three chains. What leads from the first to the second is up to the case.
     std::string const three =
         "<pgc><vob file='3.mpg'/></pgc><pgc><vob file='0.mpg'/></pgc><pgc><vob file='1.mpg'/></pgc>";
-    auto const linked_by = [](std::vector<dvd::Command> dvd::Pgc::*place, dvd::Command link) {
+    auto const linked_by = [](std::vector<dvd::Command> dvd::Pgc::* place, dvd::Command link) {
         return [=](dvd::TitleSet& set, const fs::path&) {
             set.titles = {{{1, 1}, {2, 1}, {3, 1}}};
             set.pgcs[0].*place = {link};

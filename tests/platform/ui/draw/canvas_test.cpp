@@ -15,75 +15,25 @@ TEST(Canvas, DrawsShapesToThePixel)
         std::function<void(TCanvas&)> draw;
         Rows expected;
     } const cases[] = {
-        {"fill",
-            [](TCanvas& c) {
-                c.FillRect({1, 0, 3, 2}, clBlack);
-            },
-            {".##..", ".##..", ".....", "....."}},
-        {"inverted rectangle",
-            [](TCanvas& c) {
-                c.FillRect({3, 2, 1, 0}, clBlack);
-            },
-            Rows(4, ".....")},
-        {"fill beyond the edges",
-            [](TCanvas& c) {
-                c.FillRect({-9, 2, 99, 99}, clRed);
-            },
+        {"fill", [](TCanvas& c) { c.FillRect({1, 0, 3, 2}, clBlack); }, {".##..", ".##..", ".....", "....."}},
+        {"inverted rectangle", [](TCanvas& c) { c.FillRect({3, 2, 1, 0}, clBlack); }, Rows(4, ".....")},
+        {"fill beyond the edges", [](TCanvas& c) { c.FillRect({-9, 2, 99, 99}, clRed); },
             {".....", ".....", "rrrrr", "rrrrr"}},
-        {"frame",
-            [](TCanvas& c) {
-                c.FrameRect({0, 0, 4, 3}, clBlack);
-            },
-            {"####.", "#..#.", "####.", "....."}},
-        {"raised frame",
-            [](TCanvas& c) {
-                c.FrameRect({0, 0, 4, 3}, clWhite, clBlack);
-            },
+        {"frame", [](TCanvas& c) { c.FrameRect({0, 0, 4, 3}, clBlack); }, {"####.", "#..#.", "####.", "....."}},
+        {"raised frame", [](TCanvas& c) { c.FrameRect({0, 0, 4, 3}, clWhite, clBlack); },
             {"oooo.", "o..#.", "####.", "....."}},
-        {"rounded box",
-            [](TCanvas& c) {
-                c.RoundRect({0, 0, 5, 4}, 3, clBlack, clWhite);
-            },
+        {"rounded box", [](TCanvas& c) { c.RoundRect({0, 0, 5, 4}, 3, clBlack, clWhite); },
             {".###.", "#ooo#", "#ooo#", ".###."}},
-        {"line to the right",
-            [](TCanvas& c) {
-                c.Line({1, 1}, {4, 1}, clRed);
-            },
-            {".....", ".rrr.", ".....", "....."}},
-        {"line up",
-            [](TCanvas& c) {
-                c.Line({2, 3}, {2, 0}, clRed);
-            },
-            {".....", "..r..", "..r..", "..r.."}},
-        {"line to itself",
-            [](TCanvas& c) {
-                c.Line({2, 2}, {2, 2}, clRed);
-            },
-            Rows(4, ".....")},
-        {"diagonal",
-            [](TCanvas& c) {
-                c.Line({0, 3}, {3, 0}, clRed);
-            },
-            {".....", "..r..", ".r...", "r...."}},
-        {"slope",
-            [](TCanvas& c) {
-                c.Line({0, 0}, {4, 2}, clRed);
-            },
-            {"rr...", "..rr.", ".....", "....."}},
-        {"dots",
-            [](TCanvas& c) {
-                c.DottedLine({0, 0}, {5, 0}, clRed);
-            },
-            {"r.r.r", ".....", ".....", "....."}},
-        {"polygon",
-            [](TCanvas& c) {
-                c.Polygon(std::vector<TPoint>{{0, 0}, {4, 0}, {2, 2}}, clBlack, clWhite);
-            },
+        {"line to the right", [](TCanvas& c) { c.Line({1, 1}, {4, 1}, clRed); }, {".....", ".rrr.", ".....", "....."}},
+        {"line up", [](TCanvas& c) { c.Line({2, 3}, {2, 0}, clRed); }, {".....", "..r..", "..r..", "..r.."}},
+        {"line to itself", [](TCanvas& c) { c.Line({2, 2}, {2, 2}, clRed); }, Rows(4, ".....")},
+        {"diagonal", [](TCanvas& c) { c.Line({0, 3}, {3, 0}, clRed); }, {".....", "..r..", ".r...", "r...."}},
+        {"slope", [](TCanvas& c) { c.Line({0, 0}, {4, 2}, clRed); }, {"rr...", "..rr.", ".....", "....."}},
+        {"dots", [](TCanvas& c) { c.DottedLine({0, 0}, {5, 0}, clRed); }, {"r.r.r", ".....", ".....", "....."}},
+        {"polygon", [](TCanvas& c) { c.Polygon(std::vector<TPoint>{{0, 0}, {4, 0}, {2, 2}}, clBlack, clWhite); },
             {"#####", ".#o#.", "..#..", "....."}},
         {"polygon without border",
-            [](TCanvas& c) {
-                c.Polygon(std::vector<TPoint>{{0, 0}, {4, 0}, {4, 3}, {0, 3}}, clNone, clWhite);
-            },
+            [](TCanvas& c) { c.Polygon(std::vector<TPoint>{{0, 0}, {4, 0}, {4, 3}, {0, 3}}, clNone, clWhite); },
             {"oooo.", "oooo.", "oooo.", "....."}},
     };
     for (const auto& c : cases)
@@ -148,16 +98,9 @@ TEST(Canvas, DrawsPartsOfPictures)
     } const cases[] = {
         {"mixed", [&](TCanvas& c) { c.Draw(1, 0, picture); }, {"oroo", "oobo", "oooo"}},
         {"beyond the corner", [&](TCanvas& c) { c.Draw(-1, -1, picture); }, {"booo", "oooo", "oooo"}},
-        {"more than there is",
-            [&](TCanvas& c) {
-                c.Draw(0, 0, picture, {-1, -1, 9, 9});
-            },
-            {"oooo", "oroo", "oobo"}},
+        {"more than there is", [&](TCanvas& c) { c.Draw(0, 0, picture, {-1, -1, 9, 9}); }, {"oooo", "oroo", "oobo"}},
         {"copied", [&](TCanvas& c) { c.Copy(1, 0, picture, picture.Area()); }, {"or.o", "o.bo", "oooo"}},
-        {"nearest pixels",
-            [&](TCanvas& c) {
-                c.StretchDraw({0, 0, 4, 2}, picture, {0, 1, 2, 2});
-            },
+        {"nearest pixels", [&](TCanvas& c) { c.StretchDraw({0, 0, 4, 2}, picture, {0, 1, 2, 2}); },
             {"oobb", "oobb", "oooo"}},
         {"in a part",
             [&](TCanvas& c) {

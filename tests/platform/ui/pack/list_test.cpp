@@ -118,9 +118,7 @@ TEST_F(ComboBoxes, DropDownAndClose)
     EXPECT_EQ(changes, 2);
 
     std::function<void()> const ends[] = {
-        [&] {
-            person.Click(TPoint{400, 350});
-        },
+        [&] { person.Click(TPoint{400, 350}); },
         [&] { person.Key(VK_ESCAPE); },
         [&] { form.Input().Activated(false); },
     };

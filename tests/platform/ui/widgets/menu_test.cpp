@@ -119,9 +119,7 @@ TEST_F(Popups, KeysChoose)
 TEST_F(Popups, AMenuClosesWhenTheUserTurnsAway)
 {
     std::function<void()> const ways[] = {
-        [&] {
-            person.Click(TPoint{110, 290});
-        },
+        [&] { person.Click(TPoint{110, 290}); },
         [&] { form.Input().Activated(false); },
         [&] { form.Input().Moved(form.Bounds().Moved(5, 0)); },
         [&] { menu.Items.Clear(), person.Click(Row(0, 0)), person.Key(VK_ESCAPE); },

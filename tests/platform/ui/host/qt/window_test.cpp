@@ -79,7 +79,7 @@ protected:
         while (!happened() && std::chrono::steady_clock::now() < end) {
             TTimer pause(nullptr);
             pause.SetInterval(10);
-            pause.OnTimer = [](TComponent*) {};
+            pause.OnTimer = [](TComponent*) { };
             Application().ProcessMessages(true);
         }
         return happened();
