@@ -1,5 +1,7 @@
 #include "deinterlace.h"
 
+#include "versions.h"
+
 namespace media::files {
 namespace {
 
@@ -12,7 +14,8 @@ bool IsAlike(const AVFrame* other, const AVFrame& picture)
 FrameHandle AsNeighbour(const AVFrame& picture)
 {
     FrameHandle neighbour = Share(picture);
-    neighbour->interlaced_frame = neighbour->repeat_pict = 0;
+    SetInterlaced(*neighbour, false, false);
+    neighbour->repeat_pict = 0;
     return neighbour;
 }
 

@@ -1,5 +1,7 @@
 #include "picture_memory.h"
 
+#include "versions.h"
+
 #include "platform/media/memory.h"
 
 #include <algorithm>
@@ -83,10 +85,11 @@ AVBufferRef* PictureMemory::Take(size_t size)
 
 int PictureMemory::Serve(AVCodecContext* decoder, AVFrame* picture, int flags)
 {
+    picture->opaque = decoder->opaque;
     Layout layout;
     if (!(decoder->codec->capabilities & AV_CODEC_CAP_DR1) || !Arrange(*decoder, *picture, layout))
         return avcodec_default_get_buffer2(decoder, picture, flags);
-    auto& self = *static_cast<PictureMemory*>(decoder->opaque);
+    PictureMemory& self = ExpectedBy(*decoder).memory;
     picture->buf[0] = self.Take(layout.Total());
     if (!picture->buf[0]) {
         self.ran_out_ = true;
@@ -109,8 +112,8 @@ void PictureMemory::Listen(void* sender, int level, const char* message, va_list
         auto const& decoder = *static_cast<AVCodecContext*>(sender);
         auto const tells = [&](std::string_view start) { return std::string_view(message).starts_with(start); };
         if (decoder.get_buffer2 == Serve && std::ranges::any_of(kConcealed, tells)) {
-            auto& self = *static_cast<PictureMemory*>(decoder.opaque);
-            (decoder.reordered_opaque == kMayBeUnfinished ? self.has_unfinished_ : self.has_concealed_) = true;
+            auto const& [self, may_be_unfinished] = ExpectedBy(decoder);
+            (may_be_unfinished ? self.has_unfinished_ : self.has_concealed_) = true;
         }
     }
     av_log_default_callback(sender, level, message, values);
@@ -118,14 +121,25 @@ void PictureMemory::Listen(void* sender, int level, const char* message, va_list
 
 void PictureMemory::ServeTo(AVCodecContext& decoder)
 {
-    decoder.opaque = this;
+    decoder.opaque = const_cast<Expected*>(&whole_);
     decoder.get_buffer2 = Serve;
-#if FF_API_THREAD_SAFE_CALLBACKS
-#pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wdeprecated-declarations"
-    decoder.thread_safe_callbacks = 1;
-#pragma GCC diagnostic pop
-#endif
+    ShareCallbacks(decoder);
+}
+
+const PictureMemory::Expected& PictureMemory::ExpectedBy(const AVCodecContext& decoder)
+{
+    return *static_cast<const Expected*>(decoder.opaque);
+}
+
+void PictureMemory::Expect(AVCodecContext& decoder, bool may_be_unfinished)
+{
+    PictureMemory const& self = ExpectedBy(decoder).memory;
+    decoder.opaque = const_cast<Expected*>(may_be_unfinished ? &self.unfinished_ : &self.whole_);
+}
+
+bool PictureMemory::MayBeUnfinished(const AVFrame& picture)
+{
+    return picture.opaque && static_cast<const Expected*>(picture.opaque)->may_be_unfinished;
 }
 
 }

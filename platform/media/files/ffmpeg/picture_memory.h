@@ -29,15 +29,24 @@ public:
     }
     // Whether the decoder made up some of a picture since the last call.
     bool TakeConcealed() { return has_concealed_.exchange(false); }
-    // Whether it made up some of the picture in a packet that was sent with this as its `reordered_opaque`, as
-    // recordings may stop amid their last one.
-    static constexpr int64_t kMayBeUnfinished = 1;
+    // Recordings may stop amid their last picture. Whoever sends it to a decoder says so first, and it is told apart
+    // from pictures that are damaged.
+    static void Expect(AVCodecContext& decoder, bool may_be_unfinished);
+    static bool MayBeUnfinished(const AVFrame& picture);
+    // Whether the decoder made up some of such a picture.
     bool HasUnfinished() const { return has_unfinished_; }
     // For av_log_set_callback(): FFmpeg's messages tell of such pictures. It also marks them, but with several threads
     // sometimes only after it has handed them out.
     static void Listen(void* sender, int level, const char* message, va_list values);
 
 private:
+    // The decoder's threads take it along with each packet, and each picture has that of its packet.
+    struct Expected {
+        PictureMemory& memory;
+        bool may_be_unfinished;
+    };
+
+    static const Expected& ExpectedBy(const AVCodecContext& decoder);
     static int Serve(AVCodecContext* decoder, AVFrame* picture, int flags);
     AVBufferRef* Take(size_t size);
 
@@ -47,6 +56,8 @@ private:
     std::atomic<bool> ran_out_ = false;
     std::atomic<bool> has_concealed_ = false;
     std::atomic<bool> has_unfinished_ = false;
+    Expected const whole_{*this, false};
+    Expected const unfinished_{*this, true};
 };
 
 }

@@ -83,7 +83,7 @@ int Feed::Checked(AVCodecContext& decoder, int answer)
     // Sound often begins amid a block. Pictures are decoded from whole ones on.
     if (error >= 0 || error == AVERROR(EAGAIN) || error == AVERROR_EOF || decoder.codec_type != AVMEDIA_TYPE_VIDEO)
         return error;
-    if (decoder.reordered_opaque != PictureMemory::kMayBeUnfinished || std::exchange(ends_unfinished_, true))
+    if (!may_be_unfinished_ || std::exchange(ends_unfinished_, true))
         input_.NoteDamage();
     return error;
 }
@@ -94,8 +94,9 @@ void Feed::SendNext(AVCodecContext& decoder)
     has_ended_ = !packet;
     if (packet)
         next_ = input_.ReadNext();
-    decoder.reordered_opaque = !next_ && EndsAnywhere() ? PictureMemory::kMayBeUnfinished : 0;
+    may_be_unfinished_ = !next_ && EndsAnywhere();
     if (packet && decoder.codec_type == AVMEDIA_TYPE_VIDEO) {
+        PictureMemory::Expect(decoder, may_be_unfinished_);
         if (packet->dts != AV_NOPTS_VALUE && packet->pos >= 0) {
             position_ = packet->pos;
             time_ = packet->dts;

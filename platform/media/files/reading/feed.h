@@ -31,6 +31,7 @@ private:
     std::unique_ptr<Input> sound_; // the same recording, once its pictures have paused
     PacketHandle next_; // waits until it is known whether another follows; nothing at the end
     bool has_ended_ = false;
+    bool may_be_unfinished_ = false; // the last packet
     bool ends_unfinished_ = false;
     // Of the last packet that told them.
     int64_t position_ = 0;

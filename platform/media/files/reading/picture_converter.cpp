@@ -1,5 +1,6 @@
 #include "picture_converter.h"
 
+#include "platform/media/files/ffmpeg/versions.h"
 #include "platform/media/frames.h"
 
 extern "C" {
@@ -48,11 +49,10 @@ PictureConverter::PictureConverter(AVFormatContext& file, AVStream& stream)
 // The matrix tells where the picture's x and y axes point on the screen.
 PictureConverter::Turn PictureConverter::ReadTurn(const AVStream& stream)
 {
-    size_t size = 0;
-    const uint8_t* const data = av_stream_get_side_data(&stream, AV_PKT_DATA_DISPLAYMATRIX, &size);
-    if (!data || size < 9 * sizeof(int32_t))
+    auto const data = SideDataOf(stream, AV_PKT_DATA_DISPLAYMATRIX);
+    if (data.size() < 9 * sizeof(int32_t))
         return {};
-    auto const* const matrix = reinterpret_cast<const int32_t*>(data);
+    auto const* const matrix = reinterpret_cast<const int32_t*>(data.data());
     int64_t const a = matrix[0], b = matrix[1], c = matrix[3], d = matrix[4];
     if (std::abs(b) + std::abs(c) > std::abs(a) + std::abs(d))
         return {true, c < 0, b < 0};

@@ -1,5 +1,7 @@
 #include "video_reader.h"
 
+#include "platform/media/files/ffmpeg/versions.h"
+
 #include <algorithm>
 #include <cmath>
 #include <thread>
@@ -82,13 +84,13 @@ bool VideoReader::Decode(Picture& picture)
     has_stamps_ = has_stamps_ || frame->pts != AV_NOPTS_VALUE;
     int64_t const stamp = has_stamps_ && next_ ? frame->pts : frame->best_effort_timestamp;
     double const length =
-        frame->pkt_duration > 0 ? frame->pkt_duration * av_q2d(input_.Stream(stream_).time_base) * 1000 : usual_length_;
+        DurationOf(*frame) > 0 ? DurationOf(*frame) * av_q2d(input_.Stream(stream_).time_base) * 1000 : usual_length_;
     double const earliest = next_ ? next_->begin + kSame : -HUGE_VAL;
     picture.begin = stamp == AV_NOPTS_VALUE ? end_ : std::max(input_.ToMs(stamp, stream_) - delay_, earliest);
     picture.end = picture.begin + length;
     end_ = picture.end;
     // The last picture of a recording that stopped amid it is left out.
-    bool const is_last = frame->reordered_opaque == PictureMemory::kMayBeUnfinished;
+    bool const is_last = PictureMemory::MayBeUnfinished(*frame);
     if (is_last && next_ && (feed_.EndsUnfinished() || picture_memory_.HasUnfinished()))
         return Decode(picture);
     picture.frame = std::move(frame);
@@ -106,7 +108,7 @@ double VideoReader::EndOfLast() const
 
 void VideoReader::Advance()
 {
-    before_ = next_ && after_ && after_->frame->interlaced_frame ? std::move(next_->frame) : nullptr;
+    before_ = next_ && after_ && IsInterlaced(*after_->frame) ? std::move(next_->frame) : nullptr;
     next_ = std::move(after_);
     after_.reset();
     Picture picture;
@@ -162,7 +164,7 @@ void VideoReader::GoToNearerKeyFrame(double ms)
     double const before = next_->begin;
     double const limit = ms + (ms - before);
     SkipTo(ms);
-    while (next_ && next_->begin < limit && !(next_->frame->key_frame && next_->begin > before))
+    while (next_ && next_->begin < limit && !(IsKeyFrame(*next_->frame) && next_->begin > before))
         Advance();
     if (!next_ || next_->begin >= limit)
         StartBefore(before);
@@ -187,7 +189,7 @@ HRESULT VideoReader::Read(IKIVVideoFrameTransform* format, bool keeps_fields, Co
         return S_OK;
     const AVFrame& decoded = *next_->frame;
     FrameHandle whole;
-    if (decoded.interlaced_frame && !keeps_fields)
+    if (IsInterlaced(decoded) && !keeps_fields)
         whole = deinterlacer_.Convert(before_.get(), decoded, after_ ? after_->frame.get() : nullptr);
     const AVFrame& picture = whole ? *whole : decoded;
     frame = format ? converter_.ConvertInto(*format, picture) : converter_.Convert(picture);

@@ -1,5 +1,6 @@
 #include "audio_track.h"
 
+#include "platform/media/files/ffmpeg/versions.h"
 #include "platform/media/video_file.h"
 
 #include <algorithm>
@@ -18,13 +19,9 @@ constexpr double kTolerance = 1; // ms
 AVSampleFormat BestFormat(const AVCodec& codec, int32_t bits)
 {
     AVSampleFormat const wanted = FormatOfBits(bits) == AV_SAMPLE_FMT_NONE ? AV_SAMPLE_FMT_S16 : FormatOfBits(bits);
-    if (!codec.sample_fmts)
-        return wanted;
-    for (auto format = codec.sample_fmts; *format != AV_SAMPLE_FMT_NONE; format++) {
-        if (av_get_packed_sample_fmt(*format) == wanted)
-            return *format;
-    }
-    return codec.sample_fmts[0];
+    auto const known = SampleFormatsOf(codec);
+    auto const best = std::ranges::find(known, wanted, av_get_packed_sample_fmt);
+    return best != known.end() ? *best : known.empty() ? wanted : known[0];
 }
 
 }

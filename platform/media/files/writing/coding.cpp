@@ -3,6 +3,7 @@
 #include "platform/com/server.h"
 #include "platform/media/files/ffmpeg/codecs.h"
 #include "platform/media/files/ffmpeg/picture.h"
+#include "platform/media/files/ffmpeg/versions.h"
 #include "platform/media/frame_transform.h"
 #include "platform/media/video_file.h"
 
@@ -35,11 +36,8 @@ AVPixelFormat UsualColors(const VideoCoding& coding)
         return AV_PIX_FMT_YUV411P;
     // A few codecs know only colours of their own.
     const AVCodec* const encoder = avcodec_find_encoder(coding.codec);
-    for (auto const* known = encoder ? encoder->pix_fmts : nullptr; known && *known != AV_PIX_FMT_NONE; known++) {
-        if (*known == AV_PIX_FMT_YUV420P)
-            return *known;
-    }
-    return encoder && encoder->pix_fmts ? encoder->pix_fmts[0] : AV_PIX_FMT_YUV420P;
+    auto const known = encoder ? ColorsOf(*encoder) : std::span<const AVPixelFormat>();
+    return known.empty() || std::ranges::count(known, AV_PIX_FMT_YUV420P) > 0 ? AV_PIX_FMT_YUV420P : known[0];
 }
 
 // An I picture at which decoding cannot begin counts as a P picture.
@@ -153,8 +151,7 @@ static FrameHandle ToPicture(const ComPtr<IKIVUncompressedVideoFrame>& frame, co
     }
     FrameHandle picture = ToYuv(*fitting, coding.colors);
     picture->sample_aspect_ratio = coding.pixel_shape;
-    picture->interlaced_frame = coding.interlace != kWholeFrames;
-    picture->top_field_first = coding.interlace == kTopFieldFirst;
+    SetInterlaced(*picture, coding.interlace != kWholeFrames, coding.interlace == kTopFieldFirst);
     return picture;
 }
 

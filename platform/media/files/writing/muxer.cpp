@@ -2,6 +2,7 @@
 
 #include "coding.h"
 
+#include "platform/media/files/ffmpeg/versions.h"
 #include "platform/media/video_file.h"
 
 #include <algorithm>
@@ -38,7 +39,7 @@ void TellBuffer(AVStream& stream)
     if (!buffer)
         throw std::bad_alloc();
     buffer->buffer_size = kDvdBuffer;
-    if (av_stream_add_side_data(&stream, AV_PKT_DATA_CPB_PROPERTIES, reinterpret_cast<uint8_t*>(buffer), size) < 0) {
+    if (!AddSideData(stream, AV_PKT_DATA_CPB_PROPERTIES, buffer, size)) {
         av_free(buffer);
         throw std::bad_alloc();
     }
@@ -53,7 +54,8 @@ Muxer::Muxer(const char* container, Output& output) : output_(output)
         throw std::bad_alloc();
     context_.reset(context);
 
-    auto const write = [](void* muxer, uint8_t* bytes, int count) {
+    // The bytes are const since FFmpeg 7.
+    auto const write = [](void* muxer, auto* bytes, int count) {
         auto& self = *static_cast<Muxer*>(muxer);
         if (Succeeded(self.output_result_))
             self.output_result_ = self.output_.Write(bytes, count);
