@@ -64,7 +64,7 @@ bool TKVZFileNameEdit::ValidFileNameString(std::string_view text) const
         ((IsValidName(names[0]) || IsDiskName(names[0])) && std::all_of(names.begin() + 1, names.end(), IsValidName));
 }
 
-bool TKVZFileNameEdit::Accepts(const std::string& text)
+bool TKVZFileNameEdit::AcceptsText(const std::string& text)
 {
     HideToolTip();
     if (ValidFileNameString(text))

@@ -45,7 +45,7 @@ public:
     void DoExit() override;
 
 protected:
-    bool Accepts(const std::string& text) override;
+    bool AcceptsText(const std::string& text) override;
 
 private:
     bool Allowed(const TClipboardEvent& event, const std::string& text);

@@ -98,7 +98,7 @@ void NumberSpin<Number>::SetChangeInterval(Number interval)
 // Typing.
 
 template <class Number>
-bool NumberSpin<Number>::Accepts(const std::string& text)
+bool NumberSpin<Number>::AcceptsText(const std::string& text)
 {
     std::string const plain = Plain(text);
     return std::integral<Number> || IsBegun(plain) || base::ParseDouble(plain);

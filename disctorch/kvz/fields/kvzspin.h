@@ -32,7 +32,7 @@ public:
     void DoExit() override;
 
 protected:
-    bool Accepts(const std::string& text) override;
+    bool AcceptsText(const std::string& text) override;
     void TextChanged() override;
     void Step(int direction) override;
     void Drag(int risen) override;

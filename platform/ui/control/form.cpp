@@ -5,6 +5,9 @@
 #include "mdi_area.h"
 #include "mouse.h"
 
+#include <algorithm>
+#include <iterator>
+
 namespace ui {
 
 TForm::TForm(TComponent* owner, TFormKind kind)
@@ -92,7 +95,7 @@ void TForm::InvalidateAll()
     for (size_t i = 0; i < all.size(); i++) {
         all[i]->Invalidate();
         if (TWinControl* const parent = all[i]->Windowed())
-            all.insert(all.end(), parent->controls_.begin(), parent->controls_.end());
+            std::ranges::copy(parent->controls_, std::back_inserter(all));
     }
 }
 

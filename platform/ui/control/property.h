@@ -37,6 +37,7 @@ public:
     const T& operator*() const { return value_; }
     const T* operator->() const { return &value_; }
     friend bool operator==(const Property& property, const T& value) { return property.value_ == value; }
+    friend bool operator==(const Property& property, const Property& other) { return property == other.value_; }
 
 private:
     TComponent* owner_;

@@ -54,7 +54,11 @@ inline void detail::ReferenceLink::Attach(Referable* object)
     next = object->first_;
     if (next)
         next->previous = this;
+    // GCC takes this for a pointer that outlives the link, which detaches itself before it goes.
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wdangling-pointer"
     object->first_ = this;
+#pragma GCC diagnostic pop
 }
 
 inline void detail::ReferenceLink::Detach()

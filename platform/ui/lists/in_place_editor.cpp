@@ -21,7 +21,7 @@ void InPlaceEditor::PlaceOver(const TRect& text)
         ScrollTo({0, Scroll().y});
 }
 
-bool InPlaceEditor::Accepts(const std::string& text)
+bool InPlaceEditor::AcceptsText(const std::string& text)
 {
     bool allow = true;
     OnEditing(text, allow);

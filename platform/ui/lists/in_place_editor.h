@@ -20,7 +20,7 @@ public:
     void DoExit() override;
 
 protected:
-    bool Accepts(const std::string& text) override;
+    bool AcceptsText(const std::string& text) override;
     int WrapWidth() const override { return wraps_ ? TextArea().Width() - 1 : TCustomEdit::WrapWidth(); }
 
 private:

@@ -50,7 +50,7 @@ std::string TCustomEdit::Text() const
 void TCustomEdit::SetText(std::string_view text)
 {
     std::u32string letters = Cleaned(text);
-    if (letters == text_.Letters() || !Accepts(base::ToUtf8(letters)))
+    if (letters == text_.Letters() || !AcceptsText(base::ToUtf8(letters)))
         return;
     text_.Set(std::move(letters));
     TextChanged();
@@ -78,7 +78,7 @@ void TCustomEdit::Replace(int begin, int end, std::u32string letters)
     if (begin == end && letters.empty())
         return;
     std::u32string changed = text_.Letters();
-    if (!Accepts(base::ToUtf8(changed.replace(begin, end - begin, letters))))
+    if (!AcceptsText(base::ToUtf8(changed.replace(begin, end - begin, letters))))
         return;
     text_.Replace(begin, end, letters);
     TextChanged();

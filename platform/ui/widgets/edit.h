@@ -59,7 +59,7 @@ protected:
     // What the user does to the text ends here: letters take the place of others.
     virtual void Replace(int begin, int end, std::u32string letters);
     // Asked before each change; the text stays when the answer is false.
-    virtual bool Accepts(const std::string&) { return true; }
+    virtual bool AcceptsText(const std::string&) { return true; }
     // The border, or what a frame leaves, and the colours of letters.
     virtual TRect Inside() const { return BorderStyle == bsNone ? ClientRect() : ClientRect().Inset(1); }
     virtual TColor TextColor() const { return Enabled() ? Font->color : clGrayText; }

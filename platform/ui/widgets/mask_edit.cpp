@@ -19,7 +19,7 @@ void TMaskEdit::MaskChanged()
             letter = blank;
     }
     blank_.clear();
-    if (!Accepts(base::ToUtf8(mask)))
+    if (!AcceptsText(base::ToUtf8(mask)))
         return;
     blank_ = std::move(mask);
     ClearUndo(); // earlier texts may be shorter
@@ -63,7 +63,7 @@ void TMaskEdit::Replace(int begin, int end, std::u32string letters)
     std::u32string text = Edited().Letters();
     std::copy(blank_.begin() + begin, blank_.begin() + end, text.begin() + begin);
     int const caret = Put(text, begin, letters);
-    bool const changed = text != Edited().Letters() && Accepts(base::ToUtf8(text));
+    bool const changed = text != Edited().Letters() && AcceptsText(base::ToUtf8(text));
     if (changed)
         Edited().Replace(0, Edited().Length(), text);
     MoveCaret(caret, false);

@@ -6,6 +6,7 @@
 #include "tiff.h"
 
 #include "platform/base/files.h"
+#include "platform/base/free_by.h"
 #include "platform/base/text.h"
 #include "platform/graphics/files/files.h"
 #include "platform/graphics/resample.h"
@@ -61,12 +62,12 @@ std::string ReadBeginning(const base::Path& path)
     return base::ReadBeginning(path, kBeginning).value_or("");
 }
 
-using OpenedFile = std::unique_ptr<std::FILE, decltype(&std::fclose)>;
+using OpenedFile = std::unique_ptr<std::FILE, base::FreeBy<std::fclose>>;
 
 // Nothing when it can't be opened.
 OpenedFile OpenFile(const base::Path& path)
 {
-    return {std::fopen(path.c_str(), "rbe"), &std::fclose};
+    return OpenedFile(std::fopen(path.c_str(), "rbe"));
 }
 
 // A new picture whose shape is that of the whole photo.
