@@ -160,6 +160,8 @@ HRESULT Input::OpenContainer(const Medium& medium)
     }
     if (!film_ && IsDiscImage(*bytes_))
         return kFileIsDiscImage;
+    if (!film_ && IsPhoto(*bytes_))
+        return kFileTypeUnknown;
     if (!MakeContext())
         return E_OUTOFMEMORY;
 

@@ -198,6 +198,15 @@ bool IsDiscImage(Bytes& file)
     return format == "CD001" || format == "BEA01";
 }
 
+bool IsPhoto(Bytes& file)
+{
+    constexpr std::string_view kBrands[] = {"heic", "heix", "heim", "heis", "mif1", "avif"};
+    std::array<uint8_t, 12> header{};
+    file.Read(0, header);
+    std::string_view const type(reinterpret_cast<const char*>(&header[4]), 8);
+    return type.starts_with("ftyp") && std::ranges::count(kBrands, type.substr(4)) > 0;
+}
+
 std::vector<int> StreamsOf(const dvd::Film& film, const AVFormatContext& context)
 {
     constexpr int kPictures = 0x1E0;

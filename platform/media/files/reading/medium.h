@@ -27,6 +27,8 @@ public:
 std::unique_ptr<Bytes> OpenBytes(const Medium& medium);
 // Whether the file holds a whole disc. Of a DVD's image, a demuxer would find no more than the first packs.
 bool IsDiscImage(Bytes& file);
+// Whether it is a photo in the kind of file that films lie in, too. A demuxer takes its tiles for films.
+bool IsPhoto(Bytes& file);
 
 // The film's streams as the disc numbers them, the pictures first.
 std::vector<int> StreamsOf(const dvd::Film& film, const AVFormatContext& context);

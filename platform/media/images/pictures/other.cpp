@@ -91,7 +91,8 @@ media::files::FrameHandle DecodeFirst(AVFormatContext& container, Task task)
 {
     const AVCodec* decoder = nullptr;
     int const track = av_find_best_stream(&container, AVMEDIA_TYPE_VIDEO, -1, -1, &decoder, 0);
-    if (track < 0)
+    // One of the tiles that make up a picture is not the picture.
+    if (track < 0 || container.streams[track]->disposition & AV_DISPOSITION_DEPENDENT)
         return nullptr;
     media::files::CodecHandle const codec = OpenDecoder(decoder, container.streams[track]->codecpar, task);
     media::files::PacketHandle const packet = media::files::NewPacket();
