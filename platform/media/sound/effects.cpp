@@ -6,6 +6,7 @@
 #include "wah_wah.h"
 
 #include "platform/base/numbers.h"
+#include "platform/media/files/ffmpeg/filters.h"
 
 #include <algorithm>
 #include <cmath>
@@ -23,12 +24,18 @@ struct OwnEffect {
 struct FilteredEffect {
     std::string_view name;
     // "%1" stands for the first setting, and so on.
-    std::string_view filters;
+    std::string filters;
     std::vector<Setting> settings;
     // The setting that says how often a second the effect swings.
     int swings = 0;
     int32_t (*delay)(int32_t sample_rate) = nullptr;
 };
+
+// A room answers as loudly as it is asked, however long it echoes. Since FFmpeg 7 afir is told so in another way.
+std::string KeepsPower()
+{
+    return files::HasOption("afir", "irnorm") ? "wet=1.4:irnorm=2" : "wet=0.7:gtype=gn";
+}
 
 const FilteredEffect kFilteredEffects[] = {
     {"Flanger", "flanger=delay=%1:depth=%2:regen=%3:speed=%4",
@@ -39,7 +46,7 @@ const FilteredEffect kFilteredEffects[] = {
         {{"Delay", 3, 0.1, 5}, {"Speed", 0.5, 0.1, 2}}, 2},
     {"Vibrato", "vibrato=f=%1:d=%2", {{"Speed", 5, 0.1, 20}, {"Depth", 0.5, 0, 1}}, 1,
         [](int32_t sample_rate) { return sample_rate / 200; }},
-    {"Delay", "asplit[dry][in];[in]adelay=delays=%1:all=1,volume=%2[echo];[dry][echo]amix=normalize=0",
+    {"Delay", "asplit[dry][copy];[copy]adelay=delays=%1:all=1,volume=%2[echo];[dry][echo]amix=normalize=0",
         {{"Delay", 500, 1, 5000}, {"Level", 0.5, 0, 1}}},
     {"Compressor", "acompressor=threshold=%1dB:ratio=%2:attack=%3:release=%4:makeup=%5dB",
         {{"dbThreshold", -20, -60, 0}, {"Ratio", 4, 1, 20}, {"Attack", 20, 0.01, 2000}, {"Release", 250, 0.01, 9000},
@@ -55,10 +62,12 @@ const FilteredEffect kFilteredEffects[] = {
     // The room answers with noise that fades away. Its answer comes late, and the mix ends with the first sound it is
     // given, so that is the answer.
     {"Reverb",
-        "asplit[dry][in];"
+        "asplit[dry][copy];"
         "anoisesrc=duration=%1:amplitude=0.1:seed=1,afade=t=out:duration=%1:curve=cub[room];"
-        "[in][room]afir=wet=0.7:gtype=gn[wet];"
-        "[wet][dry]amix=weights=%2 1:normalize=0",
+        "[copy][room]afir=" +
+            KeepsPower() +
+            "[wet];"
+            "[wet][dry]amix=weights=%2 1:normalize=0",
         {{"Time", 1.5, 0.1, 5}, {"Level", 0.3, 0, 1}}},
 };
 

@@ -4,6 +4,7 @@ extern "C" {
 #include <libavfilter/buffersink.h>
 #include <libavfilter/buffersrc.h>
 #include <libavutil/mem.h>
+#include <libavutil/opt.h>
 }
 
 #include <new>
@@ -32,6 +33,12 @@ bool Connect(AVFilterGraph& filters, const std::string& description, AVFilterCon
     avfilter_inout_free(&before);
     avfilter_inout_free(&after);
     return CheckMemory(answer) >= 0 && CheckMemory(avfilter_graph_config(&filters, nullptr)) >= 0;
+}
+
+bool HasOption(const char* filter, const char* option)
+{
+    const AVFilter* const found = avfilter_get_by_name(filter);
+    return found && av_opt_find(const_cast<AVClass**>(&found->priv_class), option, nullptr, 0, AV_OPT_SEARCH_FAKE_OBJ);
 }
 
 bool PictureFilters::Build(const AVFrame& picture)

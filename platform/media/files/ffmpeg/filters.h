@@ -21,6 +21,9 @@ using FiltersHandle = std::unique_ptr<AVFilterGraph, FreeFilters>;
 // ready. False when they do not exist or do not work together.
 bool Connect(AVFilterGraph& filters, const std::string& description, AVFilterContext* source, AVFilterContext* sink);
 
+// Some options have another name in another version of FFmpeg.
+bool HasOption(const char* filter, const char* option);
+
 // A chain for pictures. It is built anew whenever their size or kind changes.
 class PictureFilters {
 public:
