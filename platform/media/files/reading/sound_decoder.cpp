@@ -6,6 +6,7 @@
 #include <cmath>
 
 extern "C" {
+#include <libavutil/intreadwrite.h>
 #include <libavutil/samplefmt.h>
 }
 
@@ -25,6 +26,13 @@ constexpr int64_t kLargestVorbisBlock = 4096; // samples that come out
 SoundKind KindOf(const AVFrame& frame)
 {
     return {static_cast<AVSampleFormat>(frame.format), frame.sample_rate, frame.ch_layout};
+}
+
+// Since FFmpeg 7 a Vorbis decoder also hands out the block that only prepares the next one.
+bool OnlyPrepares(const AVFrame& frame)
+{
+    const AVFrameSideData* const skipped = av_frame_get_side_data(&frame, AV_FRAME_DATA_SKIP_SAMPLES);
+    return skipped && AV_RL32(skipped->data) >= static_cast<uint32_t>(frame.nb_samples);
 }
 
 FrameHandle Cut(FrameHandle frame, int64_t skipped)
@@ -80,7 +88,8 @@ FrameHandle SoundDecoder::Decode()
     if (after_)
         return std::move(after_);
     while (FrameHandle frame = feed_.Decode(*decoder_)) {
-        frame = frame->nb_samples > 0 ? ConvertToTrackFormat(std::move(frame)) : nullptr;
+        bool const is_heard = frame->nb_samples > 0 && !OnlyPrepares(*frame);
+        frame = is_heard ? ConvertToTrackFormat(std::move(frame)) : nullptr;
         if (frame)
             return frame;
     }
