@@ -302,6 +302,14 @@ int OpenBurner(const char* path, int flags)
     return burner ? burner->Open(flags) : -1;
 }
 
+int DescribeBurner(const char* path, struct stat& status)
+{
+    std::lock_guard lock(mutex);
+    status = {};
+    status.st_mode = S_IFBLK | 0660;
+    return FindBurner(path) ? 0 : -1;
+}
+
 }
 
 #define REAL(function) reinterpret_cast<decltype(&function)>(dlsym(RTLD_NEXT, #function))
@@ -321,14 +329,15 @@ OPEN(open)
 OPEN(open64)
 OPEN(__open_2)
 
+int stat(const char* path, struct stat* status) noexcept
+{
+    return IsBurner(path) ? DescribeBurner(path, *status) : REAL(stat)(path, status);
+}
+
+// Libraries that were built before glibc 2.33 call this one.
 int __xstat(int version, const char* path, struct stat* status) noexcept
 {
-    if (!IsBurner(path))
-        return REAL(__xstat)(version, path, status);
-    std::lock_guard lock(mutex);
-    *status = {};
-    status->st_mode = S_IFBLK | 0660;
-    return FindBurner(path) ? 0 : -1;
+    return IsBurner(path) ? DescribeBurner(path, *status) : REAL(__xstat)(version, path, status);
 }
 
 int ioctl(int file, unsigned long request, ...) noexcept

@@ -358,7 +358,10 @@ TEST(FileReader, DeliversTheFormatAskedForAndTurnsPicturesUpright)
     base::TempFolder const folder;
     fs::path const path = folder.Location() / "film.mp4", turned = folder.Location() / "turned.mp4";
     WriteFilm(path, 30, 25);
-    OutputOf({"ffmpeg", "-v", "error", "-i", path, "-c", "copy", "-metadata:s:v", "rotate=90", turned});
+    // A phone that is held upright films as always, and tells in the track's header where x and y point.
+    constexpr std::string_view kMatrix("\0\0\0\0\xFF\xFF\0\0\0\0\0\0\0\1\0\0\0\0\0\0", 20);
+    std::string film = base::ReadFile(path).value();
+    std::ofstream(turned) << film.replace(film.find("tkhd") + 44, kMatrix.size(), kMatrix);
 
     auto const file = Open(turned);
     EXPECT_EQ(file->VideoFormat()->Width(), 240);
@@ -619,15 +622,16 @@ TEST(FileReader, TellsWhatItCannotRead)
     base::TempFolder const folder;
     std::ofstream(folder.Location() / "text.txt") << std::string(5000, 'x');
     std::ofstream(folder.Location() / "empty.mp4");
-    std::ofstream(folder.Location() / "no picture.gif") << std::string("GIF89a\4\0\4\0\0\0\0,", 14);
     std::ofstream(folder.Location() / "list.m3u8") << "#EXTM3U\n#EXTINF:10,\n/etc/passwd\n";
     OutputOf(
         {"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc", "-frames:v", "1", folder.Location() / "photo.png"});
+    OutputOf(
+        {"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc", "-t", "0", folder.Location() / "no picture.avi"});
     ASSERT_EQ(mkfifo((folder.Location() / "pipe.mp4").c_str(), 0600), 0);
     auto const file = com::Create<CVideoFile3>();
     for (auto [name, result] : {std::pair{"text.txt", kFileTypeUnknown}, {"empty.mp4", kFileTypeUnknown},
              {"photo.png", kFileTypeUnknown}, {"none.mp4", kFileNotFound}, {"pipe.mp4", kFileNotReadable},
-             {"", kFileNotReadable}, {"no picture.gif", kFileNotReadable}})
+             {"", kFileNotReadable}, {"no picture.avi", kFileNotReadable}})
         EXPECT_EQ(file->Open((folder.Location() / name).native()), result) << name;
     EXPECT_TRUE(Failed(file->Open((folder.Location() / "list.m3u8").native())));
 

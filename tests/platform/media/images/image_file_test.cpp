@@ -5,6 +5,7 @@
 #include "platform/base/process.h"
 #include "platform/com/server.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <dlfcn.h>
 #include <fstream>
