@@ -3,7 +3,9 @@
 #include "platform/com/results.h"
 #include "platform/media/video_file.h"
 
+#include <algorithm>
 #include <new>
+#include <span>
 
 namespace media::files {
 namespace {
@@ -56,12 +58,28 @@ int CheckMemory(int answer)
     return answer;
 }
 
+// FFmpeg also answers with want of memory where a damaged index names a packet of 512 MB or more, which it counts as a
+// size below 0.
+static bool HasImpossiblePacket(const AVFormatContext& file)
+{
+    return std::ranges::any_of(std::span(file.streams, file.nb_streams), [](AVStream* stream) {
+        int const entries = avformat_index_get_entries_count(stream);
+        for (int i = 0; i < entries; i++) {
+            if (avformat_index_get_entry(stream, i)->size < 0)
+                return true;
+        }
+        return false;
+    });
+}
+
 bool ReadPacket(AVFormatContext& file, AVPacket& packet)
 {
     constexpr int kMostFailures = 1000;
     for (int failures = 0; failures < kMostFailures;) {
         av_packet_unref(&packet);
-        int const error = CheckMemory(av_read_frame(&file, &packet));
+        int const error = av_read_frame(&file, &packet);
+        if (error == AVERROR(ENOMEM) && !HasImpossiblePacket(file))
+            throw std::bad_alloc();
         if (error == AVERROR(EAGAIN))
             failures++;
         else if (error < 0)

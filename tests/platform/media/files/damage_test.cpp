@@ -87,6 +87,21 @@ TEST(DamagedFile, GoesOnBehindAPlaceThatCannotBeRead)
     }
 }
 
+TEST(DamagedFile, EndsWhereItsIndexNamesAPictureOfManyMegabytes)
+{
+    TemporaryFolder const folder;
+    std::string const path = folder / "film.mp4";
+    WriteFilm(path, 60, 25);
+    std::string film = *base::ReadFile(path);
+    std::ofstream(path) << film.replace(film.find("stsz") + 16 + 20 * 4, 1, "\x2D");
+    auto const file = Open(path);
+    ComPtr<IVODUzuruData> frame;
+    int pictures = 0;
+    while (file->ReadVideo(frame) == S_OK && frame)
+        pictures++;
+    EXPECT_NEAR(pictures, 20, 2);
+}
+
 TEST(DamagedFile, IsToldApartFromOneWhoseDiskHasGone)
 {
     TemporaryFolder const folder;
