@@ -8,6 +8,7 @@ namespace {
 
 constexpr int kReach = 3; // of the mouse, in pixels
 constexpr int kFarOutside = 10;
+constexpr double kSameTime = 0.0001; // two points whose times differ by no more are a step
 
 TKIVPoint Between(TKIVPoint first, TKIVPoint second, double part)
 {
@@ -40,9 +41,8 @@ int TKIVEnvelope3::FindIndex(double time) const
     return static_cast<int>(std::ranges::lower_bound(points_, time, {}, &TKIVPoint::X) - points_.begin());
 }
 
-int TKIVEnvelope3::Insert(TKIVPoint point)
+int TKIVEnvelope3::Insert(int index, TKIVPoint point)
 {
-    int const index = FindIndex(point.X);
     points_.insert(points_.begin() + index, point);
     Redraw();
     return index;
@@ -187,35 +187,52 @@ double TKIVEnvelope3::NearestValue(int y, const TRect& clip) const
     return ValueAt(std::clamp(y, area.top, std::max(area.top, area.bottom)), clip);
 }
 
+int TKIVEnvelope3::PointReach() const
+{
+    return std::max(point_radius_, kReach);
+}
+
 TKIVEnvelope3::Hit TKIVEnvelope3::HitTest(TPoint place, const TRect& clip) const
 {
     if (!visible_ || points_.empty() || place.x < clip.left || place.x >= clip.right)
         return {};
     TRect const area = Area(clip);
-    auto const near = [](double first, double second, int reach) { return std::abs(first - second) <= reach; };
-    for (int i = 0; i < GetCount() && type_ != etLevel; i++) {
-        TPointF const point = Place(points_[i], area);
-        int const reach = std::max(point_radius_, kReach);
-        if (!near(point.x, place.x, reach))
-            continue;
-        if (near(point.y, place.y, reach))
-            return {i, -1};
-        // The upright part of a step.
-        if (TPointF const before = Place(GetValue(i - 1), area);
-            i > 0 && near(before.x, place.x, reach) && (before.y < place.y) != (point.y < place.y))
-            return {-1, i};
+    if (type_ != etLevel) {
+        auto const distance = [&](TKIVPoint point) {
+            TPointF const at = Place(point, area);
+            return std::max(std::abs(at.x - place.x), std::abs(at.y - place.y));
+        };
+        auto const nearest = std::ranges::min_element(points_, {}, distance);
+        if (distance(*nearest) <= PointReach())
+            return {static_cast<int>(nearest - points_.begin()), -1};
+        if (int const step = StepAt(place, area); step >= 0)
+            return {-1, step};
     }
     double const time = clip_.TimeLine().SpanOf(place.x - clip.left);
-    if (!near(Place({time, GetEnvelopeValue(time)}, area).y, place.y, std::max(line_width_, kReach)))
+    if (std::abs(Place({time, GetEnvelopeValue(time)}, area).y - place.y) > std::max(line_width_, kReach))
         return {};
     return {-1, std::clamp(FindIndex(time), 1, std::max(GetCount() - 1, 1))};
+}
+
+int TKIVEnvelope3::StepAt(TPoint place, const TRect& area) const
+{
+    for (int i = 1; i < GetCount(); i++) {
+        TPointF const from = Place(points_[i - 1], area), to = Place(points_[i], area);
+        if (points_[i].X - points_[i - 1].X <= kSameTime && std::abs(to.x - place.x) <= PointReach() &&
+            (from.y < place.y) != (to.y < place.y))
+            return i;
+    }
+    return -1;
 }
 
 int TKIVEnvelope3::AddPointAt(TPoint place, const TRect& clip)
 {
     if (!TakesPoints())
         return -1;
-    int const index = Insert({clip_.TimeLine().SpanOf(place.x - clip.left), NearestValue(place.y, clip)});
+    double const value = NearestValue(place.y, clip);
+    int const step = StepAt(place, Area(clip));
+    int const index = step < 0 ? Insert({clip_.TimeLine().SpanOf(place.x - clip.left), value})
+                               : Insert(step, {points_[step].X, value});
     Tell(clip_.TimeLine().OnAddEnvelopePoint, index);
     return index;
 }
@@ -231,8 +248,8 @@ int TKIVEnvelope3::DragPoint(int index, TPoint place, const TRect& clip)
             return -1;
         }
         double const earliest = points_[index - 1].X + 1, latest = points_[index + 1].X - 1;
-        double const time = clip_.TimeLine().SpanOf(place.x - clip.left);
-        points_[index].X = std::max(std::min(time, latest), earliest);
+        if (earliest <= latest)
+            points_[index].X = std::clamp(clip_.TimeLine().SpanOf(place.x - clip.left), earliest, latest);
     } else if (index > 0) {
         points_[index].X = std::max(clip_.Length(), points_[index - 1].X);
     }

@@ -64,8 +64,9 @@ public:
         explicit operator bool() const { return point >= 0 || segment >= 0; }
     };
     Hit HitTest(TPoint place, const TRect& clip) const;
-    // These tell who listens of points that come and go. A point put far outside is deleted, which gives -1; the first
-    // one keeps its time, and the last one goes to the clip's end.
+    // These tell who listens of points that come and go. On the upright part of a step a new one goes between its two
+    // points. A point put far outside is deleted, which gives -1; the first one keeps its time, and the last one goes
+    // to the clip's end.
     int AddPointAt(TPoint place, const TRect& clip);
     int DragPoint(int index, TPoint place, const TRect& clip);
     double ValueAt(int y, const TRect& clip) const;
@@ -83,12 +84,16 @@ private:
     }
     bool Has(int index) const { return index >= 0 && index < GetCount(); }
     bool TakesPoints() const { return type_ == etPolyline || type_ == etSmooth || GetCount() < 2; }
-    int Insert(TKIVPoint point);
+    int Insert(int index, TKIVPoint point);
+    int Insert(TKIVPoint point) { return Insert(FindIndex(point.X), point); }
     void Tell(const timeline_events::EnvelopePoint& event, int index);
     double CornerValue(int corner, double time) const;
     TRect Area(const TRect& clip) const { return clip.Inset(0, point_radius_); }
     double NearestValue(int y, const TRect& clip) const; // in the range
     TPointF Place(TKIVPoint point, const TRect& area) const;
+    int PointReach() const;
+    // The second point of the step on whose upright part a place lies, or -1.
+    int StepAt(TPoint place, const TRect& area) const;
     std::vector<TPointF> Outline(const TRect& area, const TRect& view) const;
     void Redraw();
 

@@ -266,6 +266,55 @@ TEST_F(Editing, ChangesCurves)
     EXPECT_DOUBLE_EQ(loudness->GetValueY(0), 0);
 }
 
+// An album of five minutes, all of it in view: a fade of a second is 3 pixels wide.
+TEST_F(Editing, ClipsThatFadeQuicklyCanBeChanged)
+{
+    ruler->SetMaxPos(300'000);
+    ruler->ZoomFull();
+    TKIVSelection3* const jingle = AddClip(track, 150'000, 153'000);
+    TKIVSelection3* const song = AddClip(track, 153'000, 300'000);
+    clip->SetPos(0, 150'000);
+    for (TKIVSelection3* faded : {clip, jingle, song}) {
+        faded->SetFadeEnabled(false);
+        TKIVEnvelope3* const loudness = faded->AddEnvelope(etPolyline, 0, 0);
+        loudness->AddPoint(1000, 1);
+        loudness->AddPoint(faded->Length() - 1000, 1);
+    }
+    TPoint const end = At(150'000, track) - TPoint{1, 6};
+    person.Drag(end, end - TPoint{30, 0});
+    EXPECT_NEAR(clip->EndPos(), 140'000, 1000);
+    EXPECT_EQ(clip->GetEnvelope(0)->GetValueY(2), 1) << "the curve stays as it was";
+
+    TPoint const behind_the_fade = At(151'000, track);
+    person.Drag(behind_the_fade, behind_the_fade - TPoint{15, 0});
+    EXPECT_THAT(Times(jingle), ElementsAre(145'000, 148'000));
+}
+
+TEST_F(Editing, APointOnTheUprightPartOfAStepLeavesTheLevelsBesideIt)
+{
+    for (int beside : {-2, 0, 2}) {
+        for (bool by_double_click : {true, false}) {
+            clip->ClearEnvelope();
+            TKIVEnvelope3* const loudness = clip->AddEnvelope(etPolyline, 1, 0);
+            loudness->AddPoint(1000, 0);
+            loudness->AddPoint(1000, 1);
+            TPoint const upright = At(2000, track) + TPoint{beside, 0};
+            Pause();
+            if (by_double_click) {
+                person.DoubleClick(upright);
+            } else {
+                person.holding = ssCtrl;
+                person.Drag(upright, upright + TPoint{20, 5});
+                person.holding = {};
+            }
+            ASSERT_EQ(loudness->GetCount(), 5);
+            EXPECT_NEAR(loudness->GetValueY(2), 0.5, 0.2);
+            EXPECT_EQ(loudness->GetEnvelopeValue(999), 1) << beside;
+            EXPECT_EQ(loudness->GetEnvelopeValue(1001), 0) << beside;
+        }
+    }
+}
+
 TEST_F(Editing, SnapsToClipsAndMarkers)
 {
     timeline->AlignInterval = 5;

@@ -76,6 +76,10 @@ TEST_F(Curve, IsFoundByItsPlace)
     curve->SetValue(1, {100, 1});
     curve->AddPoint(100, 0);
     EXPECT_EQ(around(100), std::pair(1, 2)) << "on the upright part of a step";
+    curve->AddPoint(102, 0.5);
+    EXPECT_EQ(around(102), std::pair(3, 3)) << "a point beside the step";
+    curve->AddPoint(104, 0.5);
+    EXPECT_EQ(around(104), std::pair(4, 4)) << "a point beside another";
 }
 
 TEST_F(Curve, ShowsItsPointsWhileItIsSelected)
