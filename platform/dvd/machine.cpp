@@ -106,39 +106,39 @@ bool Machine::ComesBack(size_t number, size_t detour) const
 }
 
 // Those of the system are not kept.
-uint16_t Machine::Register(uint8_t number)
+Machine::Value Machine::Register(uint8_t number)
 {
     has_guessed_ |= number >= 0x80;
-    asks_menu_ |= number < registers_.size() && !is_set_[number];
-    return number < registers_.size() ? registers_[number] : 0;
+    return number < registers_.size() ? registers_[number] : Value{0, true};
 }
 
-uint16_t Machine::Operand(const Command& command, size_t place, bool is_register)
+Machine::Value Machine::Operand(const Command& command, size_t place, bool is_register)
 {
-    return is_register ? Register(command[place + 1]) : static_cast<uint16_t>(command[place] << 8 | command[place + 1]);
+    if (is_register)
+        return Register(command[place + 1]);
+    return {static_cast<uint16_t>(command[place] << 8 | command[place + 1]), true};
 }
 
 bool Machine::Applies(const Command& command)
 {
-    asks_menu_ = false;
     // What is compared lies in the bytes that the rest of the command leaves free.
     bool const is_jump = KindOf(command) == kJump, calculates = IsCalculation(command);
-    uint16_t const value = Register(command[is_jump ? 6 : calculates ? 2 : 3]);
-    uint16_t const other = is_jump ? Register(command[7]) : Operand(command, calculates ? 6 : 4, !(command[1] & 0x80));
+    Value const value = Register(command[is_jump ? 6 : calculates ? 2 : 3]);
+    Value const other = is_jump ? Register(command[7]) : Operand(command, calculates ? 6 : 4, !(command[1] & 0x80));
     int const comparison = command[1] >> 4 & 7;
-    return Holds(comparison, value, other) != (comparison && asks_menu_ && has_chosen_);
+    bool const asks_menu = comparison && !(value.is_set && other.is_set);
+    return Holds(comparison, value.number, other.number) != (asks_menu && has_chosen_);
 }
 
 void Machine::Calculate(const Command& command)
 {
-    asks_menu_ = false;
-    size_t const number = command[3] % registers_.size();
-    uint16_t& value = registers_[number];
-    int64_t const other = Operand(command, 4, KindOf(command) == kCalculate);
+    auto& [value, is_set] = registers_[command[3] % registers_.size()];
+    Value const operand = Operand(command, 4, KindOf(command) == kCalculate);
+    int64_t const other = operand.number;
     auto const set = [&](int64_t result) { value = static_cast<uint16_t>(std::clamp<int64_t>(result, 0, 0xFFFF)); };
     constexpr uint8_t kCopy = 1;
     uint8_t const operation = command[0] & 0x0F;
-    is_set_[number] = !asks_menu_ && (operation == kCopy || is_set_[number]);
+    is_set = operand.is_set && (operation == kCopy || is_set);
     switch (operation) {
     case kCopy:
         return set(other);

@@ -3,8 +3,6 @@
 
 #include "ifo.h"
 
-#include <bitset>
-
 namespace dvd {
 
 // Its registers are empty at first, as when nobody chose anything in a menu.
@@ -18,6 +16,11 @@ public:
     size_t RunAfter(size_t number);
 
 private:
+    struct Value {
+        uint16_t number = 0;
+        bool is_set = false; // by the commands that ran; what other registers hold is up to the menus
+    };
+
     // Nothing when no link applies.
     std::optional<size_t> Run(const std::vector<Command>& commands, size_t number);
     // Whether a player that left a chain before its first picture gets back to it, as from an intro.
@@ -26,16 +29,14 @@ private:
     void Calculate(const Command& command);
     size_t Target(const Command& command, size_t number) const;
 
-    uint16_t Register(uint8_t number);
+    Value Register(uint8_t number);
     // The two bytes at that place: a number, or that of a register.
-    uint16_t Operand(const Command& command, size_t place, bool is_register);
+    Value Operand(const Command& command, size_t place, bool is_register);
 
     const TitleSet& set_;
-    std::array<uint16_t, 16> registers_{};
-    std::bitset<16> is_set_; // by the commands that ran; what the other registers hold is up to the menus
+    std::array<Value, 16> registers_{};
     int steps_left_ = 0;
     bool has_guessed_ = false; // at a register of the system
-    bool asks_menu_ = false; // the last command, which read a register that is not set
     bool has_chosen_ = false; // somebody, in a menu: all conditions that ask it turn out the other way
 };
 
