@@ -21,13 +21,14 @@ private:
         bool is_set = false; // by the commands that ran; what other registers hold is up to the menus
     };
 
-    // Nothing when no link applies.
-    std::optional<size_t> Run(const std::vector<Command>& commands, size_t number);
+    // Nothing when no link applies; when somebody has chosen, it is enough that none may apply.
+    std::optional<size_t> Run(std::vector<Command> Pgc::* list, size_t number, size_t next = 0);
     // Whether a player that left a chain before its first picture gets back to it, as from an intro.
     bool ComesBack(size_t number, size_t detour) const;
-    bool Applies(const Command& command);
+    // Nothing when that is up to a menu.
+    std::optional<bool> Applies(const Command& command);
     void Calculate(const Command& command);
-    size_t Target(const Command& command, size_t number) const;
+    size_t Target(const Command& command, size_t number, bool has_played) const;
 
     Value Register(uint8_t number);
     // The two bytes at that place: a number, or that of a register.
@@ -37,7 +38,7 @@ private:
     std::array<Value, 16> registers_{};
     int steps_left_ = 0;
     bool has_guessed_ = false; // at a register of the system
-    bool has_chosen_ = false; // somebody, in a menu: all conditions that ask it turn out the other way
+    bool has_chosen_ = false; // somebody, in a menu: conditions that ask it may turn out either way
 };
 
 }

@@ -273,9 +273,19 @@ TEST_F(Film, IsWhatPlaysInOneGo)
         // What nothing there has set is up to a menu.
         {"<pgc><pre>if ((g7 &amp; 1) eq 0) jump title 2;</pre><vob file='0.mpg'/></pgc><pgc><vob file='3.mpg'/></pgc>",
             {}, 2000, {{1980, 49}}},
+        {"<pgc><pre>if (g1 eq 0) jump title 2; if (g2 eq 1) jump title 2;</pre><vob file='0.mpg'/></pgc>"
+         "<pgc><vob file='3.mpg'/></pgc>",
+            {}, 2000, {{1980, 49}}},
         {"<pgc><pre>if (g2 eq 1) {g1=1; g3=1;} g7=0; if (g7 eq 0) jump title 2;</pre><vob file='0.mpg'/></pgc>"
          "<pgc><vob file='3.mpg'/></pgc>",
             {}, 3000, {{1980, 49}, {2020, kPhoto}}},
+        // Whatever was chosen there, these titles only lead to others.
+        {"<pgc><pre>audio=0; g0=1; if (g1 eq 2) jump title 3; jump title 2;</pre><vob file='3.mpg'/></pgc>"
+         "<pgc><vob file='0.mpg'/><post>if (g0 eq 1) jump title 3;</post></pgc><pgc><vob file='1.mpg'/></pgc>",
+            {}, 5000, in_order},
+        {"<pgc><vob file='0.mpg'/><post>if (g0 eq 1) jump title 2;</post></pgc><pgc><vob file='1.mpg'/></pgc>"
+         "<pgc><pre>g0=1; jump title 1;</pre><vob file='3.mpg'/></pgc>",
+            {}, 5000, in_order},
         {"<pgc pause='3'><vob file='photo.mpg'/></pgc>", {}, 3040, {{20, kPhoto}, {3020, kPhoto}}},
         {"<pgc><vob file='photo.mpg' pause='inf'/><vob file='0.mpg' pause='inf'/></pgc>", {}, 10'000,
             {{4980, kPhoto}, {5020, 0}, {9980, 49}}},
