@@ -2,6 +2,7 @@
 
 #include "platform/com/server.h"
 
+#include <algorithm>
 #include <stdexcept>
 #include <thread>
 
@@ -60,7 +61,7 @@ com::Variant Recorder::GetParameter(const char* name) const
     return value;
 }
 
-int32_t Recorder::DetectDrives()
+int32_t Recorder::DetectDrives(const std::string& letter)
 {
     int32_t const error = Finish(writer_->DetectDrives());
     drives_.clear();
@@ -68,7 +69,8 @@ int32_t Recorder::DetectDrives()
         writer_->put_driveNum(drive);
         drives_.push_back({GetText(&IDataWriter3::get_driveLetter), NameOfDrive()});
     }
-    writer_->put_driveNum(0);
+    auto const wanted = std::ranges::find(drives_, letter, &Drive::letter);
+    writer_->put_driveNum(static_cast<uint16_t>(wanted == drives_.end() ? 0 : wanted - drives_.begin()));
     Finish(writer_->StartReciveMediaChange());
     return error;
 }

@@ -32,7 +32,8 @@ public:
         std::string letter;
         std::string name;
     };
-    int32_t DetectDrives();
+    // Selects the one with that letter, or else the first.
+    int32_t DetectDrives(const std::string& letter = "");
     const std::vector<Drive>& Drives() const { return drives_; }
     int32_t SelectDrive(int drive); // reads its disc too
     int SelectedDrive() const;

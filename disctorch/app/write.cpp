@@ -191,24 +191,51 @@ void TfrmWrite::Start()
     cmbDrive->Items.Add(Text("msgAccessingDrive"));
     cmbDrive->ItemIndex = 0;
     lblName->Caption = Text("msgPleaseWait") + "... ";
-    FindDisc();
+    int32_t const error = ReadDisc();
+    bool const at_once = MayStartAtOnce();
+    if (error != disc::kWriterDone && !at_once) // else it is read once more
+        ShowError(ReasonOf(error));
     for (auto& path : line_.missing)
         ShowError(ForMessage(path), Text("msgNotFound"));
     LoadFirstJob();
-    if (line_.start_at_once)
+    if (at_once)
         StartAtOnce();
 }
 
-// Looks for drives first when none was found before. Tells when there is still none, or one that cannot be used.
-bool TfrmWrite::FindDisc()
+bool TfrmWrite::MayStartAtOnce() const
+{
+    auto const& drives = recorder_.Drives();
+    return line_.start_at_once && !drives.empty() &&
+        (line_.drive.empty() || line_.drive == drives[recorder_.SelectedDrive()].letter);
+}
+
+void TfrmWrite::StartAtOnce()
+{
+    bool const told_size = !recorder_.Fits(); // when the files were loaded
+    // Meanwhile somebody may have put in another disc.
+    bool const found = FindDisc();
+    ShowDisc();
+    if (!found || (told_size && !recorder_.Fits()))
+        return;
+    may_erase_ = true;
+    Burn();
+}
+
+// Looks for drives first when none was found before.
+int32_t TfrmWrite::ReadDisc()
 {
     int32_t error = disc::kWriterDone;
     if (recorder_.Drives().empty()) {
-        error = recorder_.DetectDrives();
+        error = recorder_.DetectDrives(line_.drive);
         FillDriveList();
     }
-    if (error == disc::kWriterDone)
-        error = recorder_.ReadDisc();
+    return error == disc::kWriterDone ? recorder_.ReadDisc() : error;
+}
+
+// Tells when there is still no drive, or one that cannot be used.
+bool TfrmWrite::FindDisc()
+{
+    int32_t const error = ReadDisc();
     if (error != disc::kWriterDone)
         ShowError(ReasonOf(error));
     return error == disc::kWriterDone;
@@ -222,21 +249,8 @@ void TfrmWrite::FillDriveList()
         cmbDrive->Items.Add(DriveText(drive));
     if (recorder_.Drives().empty())
         cmbDrive->Items.Add(Text("msgNonDrive"));
-    cmbDrive->ItemIndex = 0;
+    cmbDrive->ItemIndex = recorder_.SelectedDrive();
     cmbDrive->OnClick = {this, &TfrmWrite::cmbDriveClick};
-}
-
-void TfrmWrite::StartAtOnce()
-{
-    auto const& drives = recorder_.Drives();
-    auto const drive =
-        line_.drive.empty() ? drives.begin() : std::ranges::find(drives, line_.drive, &Recorder::Drive::letter);
-    if (drive == drives.end())
-        return;
-    cmbDrive->ItemIndex = static_cast<int>(drive - drives.begin());
-    SelectDrive();
-    may_erase_ = true;
-    Burn();
 }
 
 void TfrmWrite::cmbDriveClick(TComponent*)

@@ -30,6 +30,9 @@ private:
     void EnableButtons(bool enabled);
 
     void Start();
+    bool MayStartAtOnce() const;
+    void StartAtOnce();
+    int32_t ReadDisc();
     bool FindDisc();
     void Refresh();
     bool DiscChanged(const std::function<void()>& read);
@@ -49,7 +52,6 @@ private:
     void ShowSettingsPanel();
     void ShowProgressPanel();
     void FillDriveList();
-    void StartAtOnce();
     void ShowDisc();
     void ShowStatus();
     std::string StatusText() const;

@@ -18,7 +18,7 @@ namespace disc {
 namespace {
 
 struct Medium {
-    int profile; // as drives number them
+    int profile;
     int32_t type;
     int32_t sectors; // of a usual one; some do not tell once they are used
     // Can be written again anywhere, so that the drive takes it for empty whatever it holds.
@@ -33,7 +33,7 @@ constexpr Medium kMedia[] = {
     {0x11, kDvdR, 2298496},
     {0x12, kDvdRam, 2236704, true},
     {0x13, kDvdRw, 2298496, true},
-    {0x14, kDvdRw, 2298496},
+    {kSequentialDvdRw, kDvdRw, 2298496},
     {0x15, kDvdRDouble, 4171712},
     {0x1A, kDvdPlusRw, 2295104, true},
     {0x1B, kDvdPlusR, 2295104},
@@ -74,10 +74,7 @@ std::optional<Name> ReadName(const base::Descriptor& device)
 
 const Medium* MediumIn(burn_drive* drive)
 {
-    int profile = 0;
-    char name[80];
-    burn_disc_get_profile(drive, &profile, name);
-    auto const found = std::ranges::find(kMedia, profile, &Medium::profile);
+    auto const found = std::ranges::find(kMedia, ProfileOf(drive), &Medium::profile);
     return found != std::end(kMedia) ? found : nullptr;
 }
 

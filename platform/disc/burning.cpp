@@ -237,6 +237,14 @@ std::string GrabbedDrive::Read(int32_t first_sector, size_t bytes) const
     return data;
 }
 
+int ProfileOf(burn_drive* drive)
+{
+    int profile = 0;
+    char name[80];
+    burn_disc_get_profile(drive, &profile, name);
+    return profile;
+}
+
 void WaitUntilIdle(burn_drive* drive)
 {
     AwaitBegin(drive);
@@ -280,9 +288,11 @@ int32_t WriteImage(const GrabbedDrive& drive, ImageReader& image, const WriteOpt
         return kCancelled;
     if (image.BrokeOff())
         return kImageNotMade;
-    if (!burn_drive_wrote_well(drive.Get()))
-        return burn_drive_was_feat21_failure(drive.Get()) ? kWriteMethodUnknown : kWritingFailed;
-    return image.Complete() ? kWriterDone : kImageNotMade;
+    if (burn_drive_wrote_well(drive.Get()))
+        return image.Complete() ? kWriterDone : kImageNotMade;
+    // For other discs the library may answer what was true of an earlier one.
+    bool const refused = ProfileOf(drive.Get()) == kSequentialDvdRw && burn_drive_was_feat21_failure(drive.Get());
+    return refused ? kWriteMethodUnknown : kWritingFailed;
 }
 
 int32_t CompareImage(const GrabbedDrive& drive, const ImageReader& image, Progress& progress)

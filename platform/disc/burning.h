@@ -38,6 +38,10 @@ private:
     bool eject_ = false;
 };
 
+// The kind of disc as drives number it.
+int ProfileOf(burn_drive* drive);
+inline constexpr int kSequentialDvdRw = 0x14;
+
 // Until the drive has ended what it was told to do.
 void WaitUntilIdle(burn_drive* drive);
 

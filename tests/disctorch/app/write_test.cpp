@@ -381,6 +381,50 @@ TEST_F(WritingWindow, ADriveCanBeHadLater)
     EXPECT_EQ(messages_.size(), 2u);
 }
 
+TEST_F(WritingWindow, StartsOnTheNamedDriveWhateverOthersDo)
+{
+    unsetenv("DISC_IMAGES");
+    EmulatedBurner first(0), second(1);
+    first.PutIn(EmulatedBurner::DvdR);
+    second.PutIn(EmulatedBurner::DvdR);
+    base::Process const other(
+        {"sleep", "60"}, base::Process::Output::Inherited, base::Descriptor(open("/dev/sr0", O_RDWR | O_EXCL)));
+    Open({Make("file"), "e:nowait"});
+    EXPECT_EQ(LastLine(), "Burning complete.");
+    EXPECT_THAT(messages_, testing::IsEmpty());
+    EXPECT_FALSE(second.Content().empty());
+}
+
+TEST_F(WritingWindow, TellsOnceWhyItCannotStartAtOnce)
+{
+    PutIn("disc.iso", "Type=256\nCapacity=100");
+    Open({Make("file"), "nowait"});
+    unsetenv("DISC_IMAGES");
+    EmulatedBurner burner;
+    burner.PutIn(EmulatedBurner::DvdR);
+    base::Process const other(
+        {"sleep", "60"}, base::Process::Output::Inherited, base::Descriptor(open("/dev/sr0", O_RDWR | O_EXCL)));
+    Open({Make("file"), "nowait"});
+    EXPECT_THAT(messages_, testing::ElementsAre(HasSubstr("exceeds the capacity"), HasSubstr("Another program")));
+}
+
+TEST_F(WritingWindow, ALargerDiscThatWasPutInWhenAskedForIsBurnedAtOnce)
+{
+    PutIn("disc.iso", "Type=256\nCapacity=100");
+    before_answer_ = [&] { std::ofstream(folder_.Location() / "disc.iso.drive") << "Type=256"; };
+    Open({Make("file"), "nowait"});
+    EXPECT_EQ(messages_.size(), 1u);
+    EXPECT_EQ(LastLine(), "Burning complete.");
+}
+
+TEST_F(WritingWindow, TellsWhenADiscThatWasPutInLateIsTooSmall)
+{
+    PutIn("disc.iso", "Type=256");
+    before_answer_ = [&] { std::ofstream(folder_.Location() / "disc.iso.drive") << "Type=256\nCapacity=100"; };
+    Open({"missing", Make("file"), "nowait"});
+    EXPECT_THAT(messages_, testing::ElementsAre(HasSubstr("missing"), HasSubstr("exceeds the capacity")));
+}
+
 TEST_F(WritingWindow, NamesTheFileThatIsWritten)
 {
     std::ofstream(folder_.Location() / "disc.iso") << "somebody's";
