@@ -78,17 +78,43 @@ const Medium* MediumIn(burn_drive* drive)
     return found != std::end(kMedia) ? found : nullptr;
 }
 
+struct Formats {
+    int status = BURN_FORMAT_IS_UNKNOWN;
+    int count = 0;
+};
+
+Formats FormatsOf(burn_drive* drive)
+{
+    Formats formats;
+    off_t size = 0;
+    unsigned block_size = 0;
+    burn_disc_get_formats(drive, &formats.status, &size, &block_size, &formats.count);
+    return formats;
+}
+
+// What a used disc will hold when it is erased, in sectors; nothing when it does not tell.
+std::optional<int32_t> SizeOnceErased(burn_drive* drive)
+{
+    int start = 0, end = 0; // of a CD
+    if (burn_disc_read_atip(drive) > 0 && burn_drive_get_start_end_lba(drive, &start, &end, 0) > 0 && end > 0)
+        return end;
+    off_t largest = 0;
+    for (int i = FormatsOf(drive).count - 1; i >= 0; i--) {
+        int type = 0;
+        off_t size = 0;
+        unsigned parameter = 0;
+        burn_disc_get_format_descr(drive, i, &type, &size, &parameter);
+        largest = std::max(largest, size);
+    }
+    return largest > 0 ? std::optional(static_cast<int32_t>(largest / kSectorSize)) : std::nullopt;
+}
+
 // Without what lies at the start of a disc nothing is found on it, whatever the file system.
 constexpr size_t kStartSize = 512 * kSectorSize;
 
 int32_t StateOfOverwritable(const GrabbedDrive& drive)
 {
-    int format = BURN_FORMAT_IS_UNKNOWN;
-    off_t size = 0;
-    unsigned block_size = 0;
-    int formats = 0;
-    burn_disc_get_formats(drive.Get(), &format, &size, &block_size, &formats);
-    if (format == BURN_FORMAT_IS_UNFORMATTED)
+    if (FormatsOf(drive.Get()).status == BURN_FORMAT_IS_UNFORMATTED)
         return kDiscFormattable;
     // What cannot be read may be precious.
     return drive.Read(0, kStartSize) == std::string(kStartSize, '\0') ? kDiscEmpty : kDiscClosed;
@@ -140,6 +166,8 @@ Disc DiscIn(const GrabbedDrive& drive)
         disc.id = base::ToText(int64_t(std::hash<std::string>()(drive.Read(0, kStartSize))));
     if (IsEmpty(disc) || medium->overwritable)
         disc.sectors = static_cast<int32_t>(burn_disc_available_space(drive.Get(), nullptr) / kSectorSize);
+    else if (WritableOf(disc.type) == Writable::Again)
+        disc.sectors = SizeOnceErased(drive.Get()).value_or(medium->sectors);
     if (disc.sectors > kBdSectors)
         disc.type = disc.type == kBdR ? kBdRDouble : disc.type == kBdRe ? kBdReDouble : disc.type;
     return disc;

@@ -19,7 +19,6 @@
 namespace {
 
 constexpr int kSectorSize = 2048;
-constexpr int kCapacity = 2295104; // in sectors
 constexpr std::array kSpeeds{5540, 2770}; // in KB/s
 
 // What a drive answers when it refuses a command.
@@ -67,10 +66,11 @@ EmulatedBurner::~EmulatedBurner()
     close(device_);
 }
 
-void EmulatedBurner::PutIn(Kind kind, const std::string& content)
+void EmulatedBurner::PutIn(Kind kind, const std::string& content, int capacity)
 {
     std::lock_guard lock(mutex);
     kind_ = kind;
+    capacity_ = capacity;
     content_ = content;
     state_ = content.empty() ? kBlank : kClosed;
     erased_quickly_ = false;
@@ -251,10 +251,17 @@ std::string EmulatedBurner::Answer(const unsigned char* command) const
     if (tray_open_)
         return {};
     switch (command[0]) {
+    case 0x43: { // READ TOC, which is only asked how much a CD holds
+        if (kind_ != CdRw || (command[2] & 15) != 4)
+            return {};
+        int const end = capacity_ + 150;
+        return Bytes(26, 2) + std::string(10, '\0') + char(end / 75 / 60) + char(end / 75 % 60) + char(end % 75) +
+            std::string(13, '\0');
+    }
     case 0x23: // READ FORMAT CAPACITIES
-        return Bytes(16, 4) + Bytes(kCapacity, 4) + Bytes(0x02000800, 4) + Bytes(kCapacity, 4) + Bytes(0x26 << 26, 4);
+        return Bytes(16, 4) + Bytes(capacity_, 4) + Bytes(0x02000800, 4) + Bytes(capacity_, 4) + Bytes(0x26 << 26, 4);
     case 0x25: // READ CAPACITY
-        return Bytes((IsOverwritable() ? kCapacity : used) - 1, 4) + Bytes(kSectorSize, 4);
+        return Bytes((IsOverwritable() ? capacity_ : used) - 1, 4) + Bytes(kSectorSize, 4);
     case 0x51: { // READ DISC INFORMATION
         int const tracks = state_ == kOpen ? 2 : 1;
         int const last_session = state_ == kClosed ? 3 : 0;
@@ -267,7 +274,7 @@ std::string EmulatedBurner::Answer(const unsigned char* command) const
         int const next = state_ == kClosed ? 0 : used;
         return Bytes(34, 2) + char(command[5]) + char(command[5]) + std::string(1, '\0') + '\x04' +
             char(blank ? 0x41 : 1) + char(state_ == kClosed ? 0 : 1) + Bytes(start, 4) + Bytes(next, 4) +
-            Bytes(blank ? kCapacity - used : 0, 4) + Bytes(16, 4) + Bytes(blank ? kCapacity - start : used, 4) +
+            Bytes(blank ? capacity_ - used : 0, 4) + Bytes(16, 4) + Bytes(blank ? capacity_ - start : used, 4) +
             std::string(8, '\0');
     }
     case 0x5C: // READ BUFFER CAPACITY

@@ -12,9 +12,9 @@ public:
     ~EmulatedBurner();
     EmulatedBurner(const EmulatedBurner&) = delete;
 
-    enum Kind { DvdR = 0x11, DvdRw = 0x14, DvdPlusRw = 0x1A }; // as drives number them
-    // A new disc, or a used one that holds something.
-    void PutIn(Kind kind, const std::string& content = {});
+    enum Kind { CdRw = 0x0A, DvdR = 0x11, DvdRw = 0x14, DvdPlusRw = 0x1A }; // as drives number them
+    // A new disc, or a used one that holds something. The capacity is in sectors.
+    void PutIn(Kind kind, const std::string& content = {}, int capacity = 2295104);
     std::string Content() const;
     // Mounts the disc as a desktop does, as long as this file is there.
     void Mount(const std::string& file);
@@ -47,6 +47,7 @@ private:
 
     bool tray_open_ = true;
     Kind kind_ = DvdR;
+    int capacity_ = 0;
     std::string content_;
     std::string mount_;
     bool erased_quickly_ = false;

@@ -95,6 +95,19 @@ constexpr Case kCases[] = {
 };
 INSTANTIATE_TEST_SUITE_P(Disc, Burning, testing::ValuesIn(kCases), [](auto& info) { return info.param.name; });
 
+TEST_F(BurnerTest, ErasesNoDiscThatIsTooSmall)
+{
+    ASSERT_EQ(Add(Make("file", std::string(1'000'000, 'y'))), kWriterDone);
+    for (auto const kind : {EmulatedBurner::CdRw, EmulatedBurner::DvdRw, EmulatedBurner::DvdPlusRw}) {
+        burner_.PutIn(kind, "precious", 400);
+        ASSERT_EQ(After(writer_->DetectDrives()), kWriterDone);
+        EXPECT_EQ(After(writer_->Refresh()), kWriterDone);
+        EXPECT_EQ(Get(&IDataWriter3::get_cdATIPVolumeMaxSizeBytes), 400) << kind;
+        EXPECT_EQ(After(writer_->EraseStart(1)), kDiscTooSmall) << kind;
+        EXPECT_EQ(burner_.Content(), "precious") << kind;
+    }
+}
+
 TEST_F(BurnerTest, TellsWhyADriveCannotBeHad)
 {
     burner_.PutIn(EmulatedBurner::DvdPlusRw, "precious");
