@@ -20,6 +20,12 @@ T* Allocated(T* object)
 
 }
 
+void Free::operator()(AVIOContext* bytes) const
+{
+    av_freep(&bytes->buffer);
+    avio_context_free(&bytes);
+}
+
 FrameHandle Share(const AVFrame& frame)
 {
     return FrameHandle(Allocated(av_frame_clone(&frame)));
@@ -49,6 +55,17 @@ FrameHandle NewPicture(int format, int width, int height)
 PacketHandle NewPacket()
 {
     return PacketHandle(Allocated(av_packet_alloc()));
+}
+
+BytesHandle NewBytes(int block, void* owner, decltype(AVIOContext::read_packet) read,
+    decltype(AVIOContext::write_packet) write, decltype(AVIOContext::seek) seek)
+{
+    void* const buffer = Allocated(av_malloc(block));
+    AVIOContext* const bytes =
+        avio_alloc_context(static_cast<uint8_t*>(buffer), block, write != nullptr, owner, read, write, seek);
+    if (!bytes)
+        av_free(buffer);
+    return BytesHandle(Allocated(bytes));
 }
 
 int CheckMemory(int answer)

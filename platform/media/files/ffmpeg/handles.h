@@ -22,6 +22,7 @@ struct Free {
     void operator()(AVCodecParameters* parameters) const { avcodec_parameters_free(&parameters); }
     void operator()(AVCodecParserContext* parser) const { av_parser_close(parser); }
     void operator()(AVBSFContext* filter) const { av_bsf_free(&filter); }
+    void operator()(AVIOContext* bytes) const;
     void operator()(SwrContext* resampler) const { swr_free(&resampler); }
 };
 template <class T>
@@ -30,6 +31,7 @@ using Handle = std::unique_ptr<T, Free>;
 using FrameHandle = Handle<AVFrame>;
 using PacketHandle = Handle<AVPacket>;
 using CodecHandle = Handle<AVCodecContext>;
+using BytesHandle = Handle<AVIOContext>;
 
 // Each shares the bytes of what it copies.
 FrameHandle Share(const AVFrame& frame);
@@ -37,6 +39,9 @@ PacketHandle Share(const AVPacket& packet);
 // They throw std::bad_alloc rather than give nothing.
 FrameHandle NewFrame();
 PacketHandle NewPacket();
+// Lets FFmpeg read or write by functions that get `owner`. It must outlive the file context that uses it.
+BytesHandle NewBytes(int block, void* owner, decltype(AVIOContext::read_packet) read,
+    decltype(AVIOContext::write_packet) write, decltype(AVIOContext::seek) seek);
 // With room for its pixels.
 FrameHandle NewPicture(int format, int width, int height);
 

@@ -92,15 +92,6 @@ bool CoverFilm(std::vector<double> key_frames, double end)
 
 }
 
-void Input::Close::operator()(AVFormatContext* context) const
-{
-    AVIOContext* io = context->pb;
-    avformat_close_input(&context);
-    if (io)
-        av_freep(&io->buffer);
-    avio_context_free(&io);
-}
-
 HRESULT Input::Open(const Medium& medium)
 {
     HRESULT const result = Probe(medium, false);
@@ -162,25 +153,20 @@ HRESULT Input::OpenContainer(const Medium& medium)
         return kFileIsDiscImage;
     if (!film_ && IsPhoto(*bytes_))
         return kFileTypeUnknown;
-    if (!MakeContext())
-        return E_OUTOFMEMORY;
+    MakeContext();
 
     // The name's ending helps where the content leaves doubts.
-    AVIOContext* io = context_->pb;
     AVFormatContext* context = context_.release();
     const AVInputFormat* const format = film_ ? av_find_input_format("mpeg") : nullptr;
     int const error = avformat_open_input(&context, medium.path.filename().c_str(), format, nullptr);
-    if (error < 0) {
-        av_freep(&io->buffer);
-        avio_context_free(&io);
+    if (error < 0)
         return OpeningResult(error);
-    }
     context_.reset(context);
     return S_OK;
 }
 
-// One that reads our bytes and opens nothing else. False for want of memory.
-bool Input::MakeContext()
+// One that reads our bytes and opens nothing else.
+void Input::MakeContext()
 {
     auto const read = [](void* input, uint8_t* bytes, int count) {
         auto& self = *static_cast<Input*>(input);
@@ -199,17 +185,12 @@ bool Input::MakeContext()
     };
     context_.reset(avformat_alloc_context());
     if (!context_)
-        return false;
-    auto* const buffer = static_cast<uint8_t*>(av_malloc(kBufferSize));
-    context_->pb = buffer ? avio_alloc_context(buffer, kBufferSize, 0, this, read, nullptr, seek) : nullptr;
-    if (!context_->pb) {
-        av_free(buffer);
-        return false;
-    }
+        throw std::bad_alloc();
+    reading_ = NewBytes(kBufferSize, this, read, nullptr, seek);
+    context_->pb = reading_.get();
     context_->io_open = [](AVFormatContext*, AVIOContext**, const char*, int, AVDictionary**) {
         return AVERROR(EACCES);
     };
-    return true;
 }
 
 HRESULT Input::FindTracks(const Progress& progress)

@@ -88,12 +88,12 @@ public:
 
 private:
     struct Close {
-        void operator()(AVFormatContext* context) const;
+        void operator()(AVFormatContext* context) const { avformat_close_input(&context); }
     };
 
     HRESULT Probe(const Medium& medium, bool far);
     HRESULT OpenContainer(const Medium& medium);
-    bool MakeContext();
+    void MakeContext();
     bool LacksPictureSize() const;
     bool HasUndecodable(AVMediaType type) const;
     bool IsShown(AVPacket& packet);
@@ -112,6 +112,7 @@ private:
     BrokenLinks broken_links_;
     std::unique_ptr<Bytes> bytes_;
     int64_t position_ = 0;
+    BytesHandle reading_; // lets FFmpeg read them
     std::unique_ptr<AVFormatContext, Close> context_;
     std::vector<PacketHandle> blocks_; // behind the packet that was read last, and from the same one in the file
     FileClock clock_;

@@ -65,25 +65,13 @@ Muxer::Muxer(const char* container, Output& output) : output_(output)
         return whence & AVSEEK_SIZE ? AVERROR(ENOSYS)
                                     : static_cast<Muxer*>(muxer)->output_.Seek(offset, whence & ~AVSEEK_FORCE);
     };
-    auto* const buffer = static_cast<uint8_t*>(av_malloc(kBufferSize));
-    if (!buffer)
-        throw std::bad_alloc();
     bool const seekable = output.Seek(0, SEEK_CUR) >= 0;
-    context_->pb = avio_alloc_context(buffer, kBufferSize, 1, this, nullptr, write, seekable ? +seek : nullptr);
-    if (!context_->pb) {
-        av_free(buffer);
-        throw std::bad_alloc();
-    }
+    bytes_ = NewBytes(kBufferSize, this, nullptr, write, seekable ? +seek : nullptr);
+    context_->pb = bytes_.get();
     context_->flags |= AVFMT_FLAG_CUSTOM_IO;
     context_->max_delay = AV_TIME_BASE * 7 / 10;
     if (container == std::string_view("dvd") || container == std::string_view("vob"))
         av_opt_set_int(context_->priv_data, "muxrate", kDvdMuxRate, 0);
-}
-
-Muxer::~Muxer()
-{
-    av_freep(&context_->pb->buffer);
-    avio_context_free(&context_->pb);
 }
 
 bool Muxer::CanHold(AVCodecID codec, AVPixelFormat colors) const

@@ -13,7 +13,6 @@ class Muxer {
 public:
     // `container` is FFmpeg's name of a kind of file. The output must outlive the muxer.
     Muxer(const char* container, Output& output);
-    ~Muxer();
     Muxer(const Muxer&) = delete;
 
     // Whether a stream of that codec can be read again from such a file. The colours count for uncompressed video.
@@ -39,6 +38,7 @@ private:
     HRESULT Result(int error) const;
 
     Output& output_;
+    BytesHandle bytes_;
     std::unique_ptr<AVFormatContext, FreeContext> context_;
     std::vector<AVRational> time_bases_;
     std::vector<double> chapters_;

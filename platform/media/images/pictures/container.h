@@ -13,17 +13,15 @@ namespace images {
 // is taken as given.
 class Container {
 public:
-    Container(std::string_view file, const char* kinds) : rest_(file), file_(file)
+    Container(std::string_view file, const char* kinds)
+        : rest_(file)
+        , file_(file)
+        , bytes_(media::files::NewBytes(kBlock, this, &Read, nullptr, &Seek))
+        , context_(avformat_alloc_context())
     {
-        constexpr int kBlock = 1 << 16;
-        auto* const buffer = static_cast<uint8_t*>(av_malloc(kBlock));
-        io_ = buffer ? avio_alloc_context(buffer, kBlock, 0, this, &Read, nullptr, &Seek) : nullptr;
-        context_ = io_ ? avformat_alloc_context() : nullptr;
-        if (!context_) {
-            Free();
+        if (!context_)
             throw std::bad_alloc();
-        }
-        context_->pb = io_;
+        context_->pb = bytes_.get();
         AVDictionary* options = nullptr;
         av_dict_set(&options, "format_whitelist", kinds, 0);
         // The context is freed and null when opening fails.
@@ -31,19 +29,14 @@ public:
         av_dict_free(&options);
     }
     Container(const Container&) = delete;
-    ~Container() { Free(); }
+    ~Container() { avformat_close_input(&context_); }
 
     // Null when the file is none of the kinds.
     AVFormatContext* Get() const { return context_; }
 
 private:
-    void Free()
-    {
-        avformat_close_input(&context_);
-        if (io_)
-            av_freep(&io_->buffer);
-        avio_context_free(&io_);
-    }
+    static constexpr int kBlock = 1 << 16;
+
     static int Read(void* opaque, uint8_t* buffer, int size)
     {
         auto& rest = static_cast<Container*>(opaque)->rest_;
@@ -68,8 +61,8 @@ private:
 
     std::string_view rest_;
     std::string_view file_;
-    AVIOContext* io_ = nullptr;
-    AVFormatContext* context_ = nullptr;
+    media::files::BytesHandle const bytes_;
+    AVFormatContext* context_;
 };
 
 }
