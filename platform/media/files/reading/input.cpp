@@ -1,6 +1,7 @@
 #include "input.h"
 
 #include "cut_off.h"
+#include "extent.h"
 #include "first_frames.h"
 #include "sound_blocks.h"
 
@@ -11,24 +12,15 @@
 #include <cmath>
 #include <numeric>
 
-extern "C" {
-#include <libavutil/intreadwrite.h>
-}
-
 namespace media::files {
 namespace {
 
 constexpr int kBufferSize = 1 << 16;
-// Sound that starts less than this before the first picture does not move the file's beginning.
-constexpr double kEarlySound = 100; // ms
-// In a recording that was cut from a longer one, some of it belongs to the pictures before.
-constexpr double kEarlyRecordedSound = 1000; // ms
 // A recording that was cut from a longer one loses what comes before its first whole picture. Nobody misses less.
 constexpr double kMostLeftOut = 3000; // ms
 // The limits of the search for its first key frame.
 constexpr int64_t kFarProbeSeconds = 60;
 constexpr int64_t kFarProbeBytes = 1 << 28;
-constexpr double kTail = 3000; // ms
 // No picture of an AVI file lasts longer, but that of a damaged one.
 constexpr double kLongestPicture = 600'000; // ms
 
@@ -54,15 +46,6 @@ HRESULT OpeningResult(int error)
     default:
         return kFileNotReadable;
     }
-}
-
-// What only fills up the last packet of a track, ms.
-double PaddingOf(const AVPacket& packet, const AVStream& stream)
-{
-    size_t size = 0;
-    const uint8_t* const skipped = av_packet_get_side_data(&packet, AV_PKT_DATA_SKIP_SAMPLES, &size);
-    int32_t const rate = stream.codecpar->sample_rate;
-    return skipped && size >= 10 && rate > 0 ? AV_RL32(skipped + 4) * 1000.0 / rate : 0;
 }
 
 bool IsPicture(const AVStream& stream)
@@ -196,21 +179,21 @@ void Input::MakeContext()
 HRESULT Input::FindTracks(const Progress& progress)
 {
     AddTracks();
-    if (video_.empty() && audio_.empty())
+    if (tracks_.video.empty() && tracks_.audio.empty())
         return kFileTypeUnknown;
-    if (IsAvi() && !video_.empty() && UsualLength(video_[0].stream) > kLongestPicture)
+    if (IsAvi() && !tracks_.video.empty() && UsualLength(tracks_.video[0].stream) > kLongestPicture)
         return kFileNotReadable;
-    FindBeginning();
+    clock_.beginning = FindBeginning(*this);
     is_cut_off_ = !film_ && files::IsCutOff(*bytes_);
     // That of a film goes on.
     if (!film_)
-        clock_.recordings.Find(*context_, audio_.empty() ? -1 : audio_[0].stream);
-    HRESULT const result = FindEnds(progress);
-    if (!film_ || video_.empty())
+        clock_.recordings.Find(*context_, tracks_.audio.empty() ? -1 : tracks_.audio[0].stream);
+    HRESULT const result = FindEnds(*this, tracks_, progress);
+    if (!film_ || tracks_.video.empty())
         return result;
-    video_[0].end += StillAtEnd();
+    tracks_.video[0].end += StillAtEnd();
     // However rare they are, sub-pictures may come until the film ends.
-    std::ranges::for_each(data_, [&](Track& track) { track.end = video_[0].end; });
+    std::ranges::for_each(tracks_.data, [&](Track& track) { track.end = tracks_.video[0].end; });
     return result;
 }
 
@@ -225,11 +208,11 @@ void Input::AddTracks()
             continue;
         Track const track{i, 0};
         if (parameters.codec_type == AVMEDIA_TYPE_VIDEO && parameters.width > 0 && !IsPicture(stream))
-            video_.push_back(track);
+            tracks_.video.push_back(track);
         else if (parameters.codec_type == AVMEDIA_TYPE_AUDIO && parameters.sample_rate > 0)
-            audio_.push_back(track);
+            tracks_.audio.push_back(track);
         else if (parameters.codec_type == AVMEDIA_TYPE_SUBTITLE)
-            data_.push_back(track);
+            tracks_.data.push_back(track);
     }
 }
 
@@ -242,50 +225,6 @@ bool Input::HasUndecodable(AVMediaType type) const
     });
 }
 
-// Where packets only say when they are decoded, FFmpeg takes another stream's beginning for this one's.
-void Input::FindStart(AVStream& stream)
-{
-    constexpr int kMostPackets = 500;
-    PacketHandle const packet = NewPacket();
-    int packets = 0;
-    while (packets++ < kMostPackets && Read(*packet) == S_OK) {
-        if (packet->stream_index != stream.index)
-            continue;
-        if (packet->pts == AV_NOPTS_VALUE && packet->dts != AV_NOPTS_VALUE)
-            stream.start_time = packet->dts;
-        break;
-    }
-    Seek(-1, 0);
-}
-
-void Input::FindBeginning()
-{
-    if (!IsMp4() && !IsBroadcast(*context_) && !video_.empty())
-        FindStart(Stream(video_[0].stream));
-    auto const first = [this](const std::vector<Track>& tracks) {
-        double first = HUGE_VAL;
-        for (auto& track : tracks) {
-            if (int64_t const start = Stream(track.stream).start_time; start != AV_NOPTS_VALUE)
-                first = std::min(first, ToMs(start, track.stream));
-        }
-        return first;
-    };
-    // Encoders put a little sound before the first picture; that is no beginning. Times below 0 are never played.
-    double const picture = first(video_), sound = first(audio_);
-    if (film_) {
-        // Where a film begins amid a VOB file, the sound of the pictures before lies among its own. Of a single picture
-        // FFmpeg does not find out when it begins.
-        double const told = dvd::Film::kBeginning * 1000.0 / dvd::kTicksPerSecond;
-        clock_.beginning = std::isfinite(picture) ? std::max(picture, told) : told;
-        return;
-    }
-    double const early = IsRecording() ? kEarlyRecordedSound : kEarlySound;
-    double const beginning = sound < picture - early ? sound : std::isfinite(picture) ? picture : sound;
-    // Where a broadcast's clock begins anew, FFmpeg counts back from there.
-    double const earliest = IsBroadcast(*context_) ? -HUGE_VAL : 0;
-    clock_.beginning = std::isfinite(beginning) ? std::max(beginning, earliest) : 0;
-}
-
 bool Input::IsRecording() const
 {
     return !film_ && IsBroadcast(*context_);
@@ -293,9 +232,9 @@ bool Input::IsRecording() const
 
 bool Input::BeginsAmidPictures()
 {
-    if (!IsRecording() || video_.empty())
+    if (!IsRecording() || tracks_.video.empty())
         return false;
-    Select({video_[0].stream});
+    Select({tracks_.video[0].stream});
     Seek(-1, 0);
     PacketHandle const first = ReadNext(), second = ReadNext();
     if (!second || first->pts == AV_NOPTS_VALUE || !(first->flags & AV_PKT_FLAG_KEY))
@@ -305,124 +244,17 @@ bool Input::BeginsAmidPictures()
 
 void Input::BeginWith(double first_picture)
 {
-    int64_t const start = Stream(video_[0].stream).start_time;
+    int64_t const start = Stream(tracks_.video[0].stream).start_time;
     // Sound alone may come first.
-    if (first_picture <= 0 || start == AV_NOPTS_VALUE || ToMs(start, video_[0].stream) > 0)
+    if (first_picture <= 0 || start == AV_NOPTS_VALUE || ToMs(start, tracks_.video[0].stream) > 0)
         return;
     if (first_picture > kMostLeftOut)
         NoteDamage();
     clock_.beginning += first_picture;
-    for (auto* tracks : {&video_, &audio_, &data_}) {
-        for (Track& track : *tracks)
+    for (auto* kind : {&tracks_.video, &tracks_.audio, &tracks_.data}) {
+        for (Track& track : *kind)
             track.end = std::max(track.end - first_picture, 0.0);
     }
-}
-
-// When the last packet that the file's index knows of is decoded.
-std::optional<double> Input::LastInIndex(const Track& track) const
-{
-    AVStream& stream = Stream(track.stream);
-    int const entries = avformat_index_get_entries_count(&stream);
-    if (entries == 0)
-        return std::nullopt;
-    return ToMs(avformat_index_get_entry(&stream, entries - 1)->timestamp, track.stream);
-}
-
-// The header of a damaged AVI file may claim hours more than its index knows of.
-bool Input::HasFalseLength(const Track& track) const
-{
-    auto const last = IsAvi() ? LastInIndex(track) : std::nullopt;
-    return last && *last + kTail < track.end;
-}
-
-HRESULT Input::FindEnds(const Progress& progress)
-{
-    std::string_view const format = context_->iformat->name;
-    // The lengths in these containers include the padding of the last packet, or are one for all tracks.
-    bool const rounded = format == "mp3" || format == "ogg" || format == "asf" || format.starts_with("matroska");
-    bool known =
-        !rounded && !is_cut_off_ && (IsMp4() || context_->duration_estimation_method == AVFMT_DURATION_FROM_STREAM);
-    for (auto* tracks : {&video_, &audio_, &data_}) {
-        for (auto& track : *tracks) {
-            AVStream const& stream = Stream(track.stream);
-            int64_t const start = stream.start_time == AV_NOPTS_VALUE ? 0 : stream.start_time;
-            if (stream.duration > 0)
-                track.end = ToMs(start + stream.duration, track.stream);
-            known = known && (track.end > 0 || tracks == &data_) && !HasFalseLength(track);
-        }
-    }
-    if (known)
-        return S_OK;
-
-    // A file's last packets show how long it is. Where even their place is only guessed, it is read from the beginning.
-    bool const guessed = context_->duration <= 0 || context_->duration_estimation_method == AVFMT_DURATION_FROM_BITRATE;
-    double about = guessed ? 0 : context_->duration / 1000.0;
-    // The index of an MP4 file knows their place.
-    if (guessed && IsMp4()) {
-        for (auto* tracks : {&video_, &audio_}) {
-            for (auto& track : *tracks)
-                about = std::max(about, LastInIndex(track).value_or(0));
-        }
-    }
-    if (clock_.recordings.AreSeveral())
-        about = clock_.recordings.NearEnd() - clock_.beginning;
-    for (double tail = kTail;; tail *= 8) {
-        for (auto* tracks : {&video_, &audio_}) {
-            for (auto& track : *tracks)
-                track.end = 0;
-        }
-        double const from = std::max(about - tail, 0.0);
-        if (HRESULT const result = ReadEnds(from, progress); Failed(result))
-            return result;
-        auto const found = [](const Track& track) { return track.end > 0; };
-        // A track may end long before the others.
-        if (std::ranges::all_of(video_, found) && std::ranges::all_of(audio_, found))
-            return S_OK;
-        if (from == 0)
-            return std::ranges::any_of(video_, found) || std::ranges::any_of(audio_, found) ? S_OK : kFileNotReadable;
-    }
-}
-
-// The last picture of a broadcast in MPEG-2 may lack its time stamp. Pictures come evenly, so the time follows from the
-// decoding time.
-double Input::LastEndAfter(const AVPacket& packet, double length) const
-{
-    auto const& parameters = *Stream(packet.stream_index).codecpar;
-    bool const is_mpeg2 =
-        parameters.codec_id == AV_CODEC_ID_MPEG2VIDEO || parameters.codec_id == AV_CODEC_ID_MPEG1VIDEO;
-    bool const even = is_mpeg2 && IsBroadcast(*context_) && packet.dts != AV_NOPTS_VALUE;
-    return even ? ToMs(packet.dts, packet.stream_index) + length * (1 + parameters.video_delay) : 0;
-}
-
-HRESULT Input::ReadEnds(double from, const Progress& progress)
-{
-    if (from > 0)
-        Seek(-1, from);
-    bool const counts_padding = context_->iformat->name != std::string_view("ogg");
-    int last_percent = -1;
-    PacketHandle const packet = NewPacket();
-    while (Read(*packet) == S_OK) {
-        int const percent = static_cast<int>(avio_tell(context_->pb) * 100 / std::max<int64_t>(bytes_->Size(), 1));
-        if (from == 0 && percent > last_percent && !progress(last_percent = percent))
-            return kOpeningCancelled;
-        AVStream const& stream = Stream(packet->stream_index);
-        double const padding = counts_padding ? PaddingOf(*packet, stream) : 0;
-        bool const lasts_as_usual = packet->duration == 0 && stream.codecpar->codec_type == AVMEDIA_TYPE_VIDEO;
-        double const length = lasts_as_usual ? UsualLength(packet->stream_index)
-                                             : packet->duration * av_q2d(stream.time_base) * 1000 - padding;
-        for (auto* tracks : {&video_, &audio_, &data_}) {
-            for (auto& track : *tracks) {
-                if (track.stream == packet->stream_index) {
-                    int64_t const stamp = packet->pts == AV_NOPTS_VALUE ? packet->dts : packet->pts;
-                    // Without a time stamp a packet follows the last one.
-                    double const begin = stamp == AV_NOPTS_VALUE ? track.end : ToMs(stamp, track.stream);
-                    track.end = std::max({track.end, begin + length, LastEndAfter(*packet, length)});
-                }
-            }
-        }
-    }
-    Seek(-1, 0);
-    return S_OK;
 }
 
 bool Input::CutsLastPacket() const
@@ -461,8 +293,9 @@ std::vector<double> Input::KeyFrames(int index)
     }
     // What FFmpeg keeps of files without an index are places it happened to pass.
     bool const may_have_index = std::string_view(context_->iformat->name).starts_with("matroska");
-    auto const track = std::ranges::find(video_, index, &Track::stream);
-    return may_have_index && track != video_.end() && CoverFilm(times, track->end) ? times : std::vector<double>();
+    auto const track = std::ranges::find(tracks_.video, index, &Track::stream);
+    return may_have_index && track != tracks_.video.end() && CoverFilm(times, track->end) ? times
+                                                                                          : std::vector<double>();
 }
 
 // How long before they are shown key frames are decoded. That differs where pictures between two groups belong to the
@@ -492,7 +325,7 @@ void Input::Select(const std::vector<int>& streams)
 // All but the pictures that a film cannot show.
 bool Input::IsShown(AVPacket& packet)
 {
-    bool const is_picture = film_ && !video_.empty() && packet.stream_index == video_[0].stream;
+    bool const is_picture = film_ && !tracks_.video.empty() && packet.stream_index == tracks_.video[0].stream;
     return !is_picture || broken_links_.Take(packet);
 }
 

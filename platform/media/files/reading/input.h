@@ -5,7 +5,6 @@
 #include "unreadable.h"
 
 #include <functional>
-#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -17,6 +16,11 @@ using Progress = std::function<bool(int percent)>;
 struct Track {
     int stream;
     double end; // ms from the file's beginning
+};
+struct Tracks {
+    std::vector<Track> video;
+    std::vector<Track> audio;
+    std::vector<Track> data;
 };
 
 struct FileClock {
@@ -34,9 +38,9 @@ public:
     // Finds the tracks and how long they are; a file that does not say so is read to its end.
     HRESULT FindTracks(const Progress& progress);
 
-    const std::vector<Track>& Video() const { return video_; }
-    const std::vector<Track>& Audio() const { return audio_; }
-    const std::vector<Track>& Data() const { return data_; }
+    const std::vector<Track>& Video() const { return tracks_.video; }
+    const std::vector<Track>& Audio() const { return tracks_.audio; }
+    const std::vector<Track>& Data() const { return tracks_.data; }
     const FileClock& Clock() const { return clock_; }
     // As another input of the file found it.
     void SetClock(const FileClock& clock) { clock_ = clock; }
@@ -44,11 +48,13 @@ public:
     // and only its decoder knows which that is.
     bool BeginsAmidPictures();
     void BeginWith(double first_picture);
+    // The file is shorter than its header says.
+    bool IsCutOff() const { return is_cut_off_; }
     // There is, or was, more in the file than its tracks give.
     bool BreaksOff() const { return is_cut_off_ || clock_.recordings.HasMore(); }
     // It has pictures or sound, but only of kinds without a decoder.
-    bool LosesPictures() const { return video_.empty() && HasUndecodable(AVMEDIA_TYPE_VIDEO); }
-    bool LosesSound() const { return audio_.empty() && HasUndecodable(AVMEDIA_TYPE_AUDIO); }
+    bool LosesPictures() const { return tracks_.video.empty() && HasUndecodable(AVMEDIA_TYPE_VIDEO); }
+    bool LosesSound() const { return tracks_.audio.empty() && HasUndecodable(AVMEDIA_TYPE_AUDIO); }
     // How long the last picture stays, besides its own length.
     double StillAtEnd() const { return film_ ? film_->StillAtEnd() * 1000.0 / dvd::kTicksPerSecond : 0; }
 
@@ -98,14 +104,7 @@ private:
     bool HasUndecodable(AVMediaType type) const;
     bool IsShown(AVPacket& packet);
     void AddTracks();
-    void FindStart(AVStream& stream);
-    void FindBeginning();
     double KeyFramesAhead(int stream, const std::vector<double>& decoding_times);
-    std::optional<double> LastInIndex(const Track& track) const;
-    bool HasFalseLength(const Track& track) const;
-    HRESULT FindEnds(const Progress& progress);
-    double LastEndAfter(const AVPacket& packet, double length) const;
-    HRESULT ReadEnds(double from, const Progress& progress);
 
     base::Path path_;
     std::shared_ptr<const dvd::Film> film_;
@@ -117,9 +116,7 @@ private:
     std::vector<PacketHandle> blocks_; // behind the packet that was read last, and from the same one in the file
     FileClock clock_;
     bool is_cut_off_ = false;
-    std::vector<Track> video_;
-    std::vector<Track> audio_;
-    std::vector<Track> data_;
+    Tracks tracks_;
 };
 
 }
