@@ -12,6 +12,11 @@ extern "C" {
 
 namespace media::files {
 
+inline bool IsMpeg12(AVCodecID codec)
+{
+    return codec == AV_CODEC_ID_MPEG1VIDEO || codec == AV_CODEC_ID_MPEG2VIDEO;
+}
+
 struct VideoCodec {
     AVCodecID id;
     CodecType internal_type;

@@ -1,5 +1,6 @@
 #include "extent.h"
 
+#include "platform/media/files/ffmpeg/codecs.h"
 #include "platform/media/video_file.h"
 
 #include <algorithm>
@@ -52,6 +53,31 @@ bool HasFalseLength(const Input& input, const Track& track)
     return last && *last + kTail < track.end;
 }
 
+// An MP4 file's length counts by when its pictures are decoded. The last ones may be shown long after that. One that
+// begins before is cut off there: so a clip was trimmed.
+double EndOfLastPicture(Input& input, const Track& track)
+{
+    AVStream& stream = input.Stream(track.stream);
+    int const decoded_after = stream.codecpar->video_delay;
+    int const entries = avformat_index_get_entries_count(&stream);
+    if (decoded_after == 0 || entries == 0)
+        return track.end;
+    auto const decoded = [&](int entry) { return avformat_index_get_entry(&stream, entry)->timestamp; };
+    input.Seek(track.stream, input.ToMs(decoded(std::max(entries - 1 - decoded_after, 0)), track.stream), true);
+    int64_t const last = decoded(entries - 1);
+    double end = track.end;
+    PacketHandle const packet = NewPacket();
+    for (bool has_read_last = false; !has_read_last && input.Read(*packet) == S_OK;) {
+        if (packet->stream_index != track.stream)
+            continue;
+        has_read_last = packet->dts >= last;
+        if (!(packet->flags & AV_PKT_FLAG_DISCARD) && input.ToMs(packet->pts, track.stream) >= track.end)
+            end = std::max(end, input.ToMs(packet->pts + packet->duration, track.stream));
+    }
+    input.Seek(-1, 0);
+    return end;
+}
+
 // What only fills up the last packet of a track, ms.
 double PaddingOf(const AVPacket& packet, const AVStream& stream)
 {
@@ -66,9 +92,7 @@ double PaddingOf(const AVPacket& packet, const AVStream& stream)
 double LastEndAfter(const Input& input, const AVPacket& packet, double length)
 {
     auto const& parameters = *input.Stream(packet.stream_index).codecpar;
-    bool const is_mpeg2 =
-        parameters.codec_id == AV_CODEC_ID_MPEG2VIDEO || parameters.codec_id == AV_CODEC_ID_MPEG1VIDEO;
-    bool const even = is_mpeg2 && IsBroadcast(input.Context()) && packet.dts != AV_NOPTS_VALUE;
+    bool const even = IsMpeg12(parameters.codec_id) && IsBroadcast(input.Context()) && packet.dts != AV_NOPTS_VALUE;
     return even ? input.ToMs(packet.dts, packet.stream_index) + length * (1 + parameters.video_delay) : 0;
 }
 
@@ -150,6 +174,10 @@ HRESULT FindEnds(Input& input, Tracks& tracks, const Progress& progress)
                 track.end = input.ToMs(start + stream.duration, track.stream);
             known = known && (track.end > 0 || kind == &tracks.data) && !HasFalseLength(input, track);
         }
+    }
+    if (known && input.IsMp4()) {
+        for (Track& track : tracks.video)
+            track.end = EndOfLastPicture(input, track);
     }
     if (known)
         return S_OK;

@@ -53,7 +53,7 @@ bool Feed::SoundGoesOn(double begin, double end)
     constexpr double kLeastGap = 100; // ms
     if (!sound_) {
         auto opened = std::make_unique<Input>();
-        if (Failed(opened->Open({input_.Path(), nullptr})))
+        if (Failed(opened->Open(input_.Source())))
             return false;
         opened->SetClock(input_.Clock());
         sound_ = std::move(opened);

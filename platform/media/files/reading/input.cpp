@@ -115,8 +115,8 @@ HRESULT Input::Probe(const Medium& medium, bool far)
         return OpeningResult(error);
     if (IsMp4())
         ForgetUnknownLengths(*context_);
-    if (film_)
-        Describe(*film_, *context_);
+    if (IsFilm())
+        Describe(*source_.film, *context_);
     return S_OK;
 }
 
@@ -124,23 +124,22 @@ HRESULT Input::OpenContainer(const Medium& medium)
 {
     context_.reset();
     position_ = 0;
-    path_ = medium.path;
-    film_ = medium.film;
+    source_ = medium;
     bytes_ = OpenBytes(medium);
     if (!bytes_) {
         HRESULT const result = OpeningResult(-errno);
-        NoteUnreadable(path_, Loss::Unread);
+        NoteUnreadable(source_.path, Loss::Unread);
         return result;
     }
-    if (!film_ && IsDiscImage(*bytes_))
+    if (!IsFilm() && IsDiscImage(*bytes_))
         return kFileIsDiscImage;
-    if (!film_ && IsPhoto(*bytes_))
+    if (!IsFilm() && IsPhoto(*bytes_))
         return kFileTypeUnknown;
     MakeContext();
 
     // The name's ending helps where the content leaves doubts.
     AVFormatContext* context = context_.release();
-    const AVInputFormat* const format = film_ ? av_find_input_format("mpeg") : nullptr;
+    const AVInputFormat* const format = IsFilm() ? av_find_input_format("mpeg") : nullptr;
     int const error = avformat_open_input(&context, medium.path.filename().c_str(), format, nullptr);
     if (error < 0)
         return OpeningResult(error);
@@ -184,12 +183,12 @@ HRESULT Input::FindTracks(const Progress& progress)
     if (IsAvi() && !tracks_.video.empty() && UsualLength(tracks_.video[0].stream) > kLongestPicture)
         return kFileNotReadable;
     clock_.beginning = FindBeginning(*this);
-    is_cut_off_ = !film_ && files::IsCutOff(*bytes_);
+    is_cut_off_ = !IsFilm() && files::IsCutOff(*bytes_);
     // That of a film goes on.
-    if (!film_)
+    if (!IsFilm())
         clock_.recordings.Find(*context_, tracks_.audio.empty() ? -1 : tracks_.audio[0].stream);
     HRESULT const result = FindEnds(*this, tracks_, progress);
-    if (!film_ || tracks_.video.empty())
+    if (!IsFilm() || tracks_.video.empty())
         return result;
     tracks_.video[0].end += StillAtEnd();
     // However rare they are, sub-pictures may come until the film ends.
@@ -201,7 +200,7 @@ void Input::AddTracks()
 {
     std::vector<int> streams(context_->nb_streams);
     std::iota(streams.begin(), streams.end(), 0);
-    for (int const i : film_ ? StreamsOf(*film_, *context_) : streams) {
+    for (int const i : IsFilm() ? StreamsOf(*source_.film, *context_) : streams) {
         AVStream const& stream = *context_->streams[i];
         auto const& parameters = *stream.codecpar;
         if (!avcodec_find_decoder(parameters.codec_id))
@@ -227,7 +226,7 @@ bool Input::HasUndecodable(AVMediaType type) const
 
 bool Input::IsRecording() const
 {
-    return !film_ && IsBroadcast(*context_);
+    return !IsFilm() && IsBroadcast(*context_);
 }
 
 bool Input::BeginsAmidPictures()
@@ -325,7 +324,7 @@ void Input::Select(const std::vector<int>& streams)
 // All but the pictures that a film cannot show.
 bool Input::IsShown(AVPacket& packet)
 {
-    bool const is_picture = film_ && !tracks_.video.empty() && packet.stream_index == tracks_.video[0].stream;
+    bool const is_picture = IsFilm() && !tracks_.video.empty() && packet.stream_index == tracks_.video[0].stream;
     return !is_picture || broken_links_.Take(packet);
 }
 

@@ -35,6 +35,8 @@ public:
     Input(const Input&) = delete;
 
     HRESULT Open(const Medium& medium);
+    // Reads no more than the header.
+    HRESULT OpenContainer(const Medium& medium);
     // Finds the tracks and how long they are; a file that does not say so is read to its end.
     HRESULT FindTracks(const Progress& progress);
 
@@ -51,19 +53,20 @@ public:
     // The file is shorter than its header says.
     bool IsCutOff() const { return is_cut_off_; }
     // There is, or was, more in the file than its tracks give.
-    bool BreaksOff() const { return is_cut_off_ || clock_.recordings.HasMore(); }
+    bool BreaksOff() const { return is_cut_off_ || clock_.recordings.HasMore() || source_.end != Medium().end; }
     // It has pictures or sound, but only of kinds without a decoder.
     bool LosesPictures() const { return tracks_.video.empty() && HasUndecodable(AVMEDIA_TYPE_VIDEO); }
     bool LosesSound() const { return tracks_.audio.empty() && HasUndecodable(AVMEDIA_TYPE_AUDIO); }
     // How long the last picture stays, besides its own length.
-    double StillAtEnd() const { return film_ ? film_->StillAtEnd() * 1000.0 / dvd::kTicksPerSecond : 0; }
+    double StillAtEnd() const { return source_.film ? source_.film->StillAtEnd() * 1000.0 / dvd::kTicksPerSecond : 0; }
 
     // The tracks end where they say, although the last packet may hold more.
     bool CutsLastPacket() const;
     bool IsRecording() const;
 
-    const base::Path& Path() const { return path_; }
-    bool IsFilm() const { return film_ != nullptr; }
+    const Medium& Source() const { return source_; }
+    const base::Path& Path() const { return source_.path; }
+    bool IsFilm() const { return source_.film != nullptr; }
     bool IsMp4() const { return std::string_view(context_->iformat->name).starts_with("mov"); }
     bool IsAvi() const { return context_->iformat->name == std::string_view("avi"); }
     // Every picture says when it is shown, not only when it is decoded.
@@ -87,7 +90,7 @@ public:
     // Nothing at the end.
     PacketHandle ReadNext();
     // Remembers that some of the pictures are missing or wrong.
-    void NoteDamage() const { NoteUnreadable(path_); }
+    void NoteDamage() const { NoteUnreadable(source_.path); }
     // To a place from which the stream can be decoded by the file's own word, before that time if there is one; or to
     // any picture.
     void Seek(int stream, double ms, bool any_picture = false);
@@ -98,7 +101,6 @@ private:
     };
 
     HRESULT Probe(const Medium& medium, bool far);
-    HRESULT OpenContainer(const Medium& medium);
     void MakeContext();
     bool LacksPictureSize() const;
     bool HasUndecodable(AVMediaType type) const;
@@ -106,8 +108,7 @@ private:
     void AddTracks();
     double KeyFramesAhead(int stream, const std::vector<double>& decoding_times);
 
-    base::Path path_;
-    std::shared_ptr<const dvd::Film> film_;
+    Medium source_;
     BrokenLinks broken_links_;
     std::unique_ptr<Bytes> bytes_;
     int64_t position_ = 0;

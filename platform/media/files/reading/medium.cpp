@@ -32,6 +32,28 @@ private:
     int64_t const size_;
 };
 
+class PartOfBytes : public Bytes {
+public:
+    PartOfBytes(std::unique_ptr<Bytes> bytes, int64_t begin, int64_t end)
+        : bytes_(std::move(bytes))
+        , begin_(begin)
+        , size_(std::min(end, bytes_->Size()) - begin)
+    {
+    }
+
+    int64_t Size() const override { return std::max<int64_t>(size_, 0); }
+    int64_t Read(int64_t position, std::span<uint8_t> bytes) override
+    {
+        int64_t const count = std::clamp<int64_t>(size_ - position, 0, std::ssize(bytes));
+        return count == 0 ? 0 : bytes_->Read(begin_ + position, bytes.first(count));
+    }
+
+private:
+    std::unique_ptr<Bytes> const bytes_;
+    int64_t const begin_;
+    int64_t const size_;
+};
+
 class FilmBytes : public Bytes {
 public:
     explicit FilmBytes(std::shared_ptr<const dvd::Film> film)
@@ -184,8 +206,11 @@ std::unique_ptr<Bytes> OpenBytes(const Medium& medium)
     base::Descriptor file = base::OpenFile(medium.path, size);
     if (!file)
         return nullptr;
-    return std::make_unique<PatchedBytes>(
+    auto bytes = std::make_unique<PatchedBytes>(
         std::make_unique<FileBytes>(std::move(file), static_cast<int64_t>(size)), medium.path);
+    if (medium.begin == 0 && medium.end >= bytes->Size())
+        return bytes;
+    return std::make_unique<PartOfBytes>(std::move(bytes), medium.begin, medium.end);
 }
 
 bool IsDiscImage(Bytes& file)

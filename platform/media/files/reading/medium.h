@@ -10,6 +10,9 @@ namespace media::files {
 struct Medium {
     base::Path path;
     std::shared_ptr<const dvd::Film> film;
+    // A file is read as if it were only what lies between.
+    int64_t begin = 0;
+    int64_t end = INT64_MAX;
 };
 // Opens the film when the path names a DVD.
 HRESULT FindFilm(int program_chain, Medium& medium);

@@ -2,6 +2,7 @@
 
 #include "audio_reader.h"
 #include "formats.h"
+#include "other_pictures.h"
 #include "picture_source.h"
 #include "sub_pictures.h"
 #include "unreadable.h"
@@ -254,6 +255,11 @@ private:
         input_ = std::make_unique<Input>();
         if (HRESULT const result = input_->Open(medium_); Failed(result))
             return result;
+        if (auto const end = FindOtherPictures(*input_)) {
+            medium_.end = *end;
+            if (HRESULT const result = input_->Open(medium_); Failed(result))
+                return result;
+        }
         HRESULT const result = input_->FindTracks([this](int percent) {
             VARIANT_BOOL cancel = VARIANT_FALSE;
             Fire(kProgressEvent, {com::Variant::Int(0), com::Variant::Int(percent), com::Variant::BoolByRef(&cancel)});

@@ -52,11 +52,6 @@ int32_t PictureType(const AVPacket& packet)
 
 }
 
-bool IsMpeg12(AVCodecID codec)
-{
-    return codec == AV_CODEC_ID_MPEG1VIDEO || codec == AV_CODEC_ID_MPEG2VIDEO;
-}
-
 HRESULT ReadCoding(IKIVVideoFormat* format, AVCodecID codec, bool encoded, VideoCoding& coding)
 {
     if (!format || format->Width() <= 0 || format->Height() <= 0 || format->Width() > kLargestSide ||

@@ -33,8 +33,6 @@ struct VideoCoding {
     double FramesASecond() const { return double(rate.numerator) / rate.denominator; }
 };
 
-bool IsMpeg12(AVCodecID codec);
-
 // Fills in what the format leaves open; `codec` is taken when it names none. kFormatNotSupported for what cannot be
 // encoded; when the frames are encoded already that does not matter.
 HRESULT ReadCoding(IKIVVideoFormat* format, AVCodecID codec, bool encoded, VideoCoding& coding);

@@ -5,6 +5,7 @@
 
 #include "platform/base/threads.h"
 #include "platform/com/results.h"
+#include "platform/media/files/ffmpeg/codecs.h"
 #include "platform/media/frames.h"
 #include "platform/media/video_file.h"
 

@@ -1,5 +1,6 @@
 #include "written_file.h"
 
+#include "platform/media/files/ffmpeg/codecs.h"
 #include "platform/media/video_file.h"
 
 #include <algorithm>

@@ -364,17 +364,59 @@ TEST(JoinedRecordings, OfDifferentKindsAreNotTakenForTheWhole)
                       mute = variant("mute.ts", {"-an"}),
                       other_numbers = variant("numbers.ts", {"-c:a", "mp2", "-mpegts_start_pid", "800"}),
                       mp2_program = variant("mp2.mpg", {"-c:a", "mp2"}),
-                      ac3_program = variant("ac3.mpg", {"-c:a", "ac3"});
+                      ac3_program = variant("ac3.mpg", {"-c:a", "ac3"}),
+                      h264 = variant("h264.ts", {"-c:v", "libx264", "-c:a", "mp2"}),
+                      larger = variant("larger.ts", {"-c:v", "mpeg2video", "-s", "640x480", "-c:a", "mp2"}),
+                      one_table = variant("one_table.ts",
+                          {"-c:v", "mpeg2video", "-g", "250", "-sc_threshold", "1000000000", "-pat_period", "100",
+                              "-c:a", "mp2"});
     struct {
         std::string first, second;
         bool lacks_some;
     } const cases[] = {{mp2, other_numbers, true}, {mp2, ac3, true}, {ac3, mp2, true}, {mute, mp2, true},
-        {mp2_program, ac3_program, true}, {mp2, mute, false}, {ac3, ac3, false}};
+        {mp2_program, ac3_program, true}, {mp2, h264, true}, {h264, mp2, true}, {one_table, h264, true},
+        {mp2, larger, false}, {mp2, mute, false}, {ac3, ac3, false}};
     for (auto& [first, second, lacks_some] : cases) {
         std::string const joined = folder / "joined";
         Join({first, second}, joined);
-        EXPECT_EQ(Open(joined)->BreaksOff(), lacks_some) << first << " and " << second;
+        auto const file = Open(joined);
+        EXPECT_EQ(file->BreaksOff(), lacks_some) << first << " and " << second;
+        EXPECT_GE(file->VideoDuration(), 3999) << first << " and " << second << ": the first one plays to its end";
     }
+}
+
+// As the tables of a transport stream have it.
+uint32_t ChecksumOf(std::string_view table)
+{
+    uint32_t sum = ~0u;
+    for (uint8_t const byte : table) {
+        sum ^= uint32_t(byte) << 24;
+        for (int bit = 0; bit < 8; bit++)
+            sum = sum << 1 ^ (sum >> 31 ? 0x04C11DB7 : 0);
+    }
+    return sum;
+}
+
+TEST(Recording, PlaysAlthoughItsTablesLeaveTheFormatOpen)
+{
+    constexpr size_t kPacket = 188, kSum = 4;
+    constexpr char kPrivateData = 6;
+    TemporaryFolder const folder;
+    std::string const path = folder / "film.ts";
+    WriteFilm(path, 100, 25);
+    std::string bytes = *base::ReadFile(path);
+    for (size_t packet = 0; packet < bytes.size(); packet += kPacket) {
+        if (bytes.compare(packet, 3, "\x47\x50\x00", 3) != 0)
+            continue;
+        char* const table = &bytes[packet + 5];
+        size_t const size = 3 + table[2] - kSum;
+        table[12 + table[11]] = kPrivateData; // the first stream's format
+        uint32_t const sum = ChecksumOf({table, size});
+        for (size_t i = 0; i < kSum; i++)
+            table[size + i] = static_cast<char>(sum >> 8 * (kSum - 1 - i));
+    }
+    std::ofstream(path, std::ios::binary) << bytes;
+    EXPECT_EQ(Open(path)->VideoDuration(), 4000);
 }
 
 // A broadcast's clock begins anew every 26.5 hours. A clip that was trimmed without being encoded anew still has the

@@ -387,6 +387,29 @@ TEST(FileReader, DeliversTheFormatAskedForAndTurnsPicturesUpright)
     EXPECT_LT(Row(*fitted, 20)[4 * 100], 20) << "a bar beside the upright picture";
 }
 
+// As a recorded talk has them. The file's header counts by when they are decoded, which is earlier.
+TEST(FileReader, ShowsPicturesThatComeSecondsApartToTheLast)
+{
+    TemporaryFolder const folder;
+    std::string const path = folder / "talk.mp4";
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc=size=64x48:rate=25:duration=9", "-vf",
+        "select='lt(n,50)+eq(n,100)+eq(n,150)+eq(n,200)'", "-fps_mode", "vfr", "-c:v", "libx264", path});
+    EXPECT_NEAR(Open(path)->VideoDuration(), 8040, 1);
+}
+
+TEST(FileReader, EndsATrimmedClipAmidItsLastPicture)
+{
+    TemporaryFolder const folder;
+    std::string const path = folder / "trimmed.mp4";
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc=size=64x48:rate=1/5:duration=60", "-c:v",
+        "libx264", "-g", "2", path});
+    std::string bytes = *base::ReadFile(path);
+    // What an edit list shows of the track, ms.
+    bytes.replace(bytes.find("elst") + 12, 4, "\x00\x00\x0B\xB8", 4);
+    std::ofstream(path, std::ios::binary) << bytes;
+    EXPECT_EQ(Open(path)->VideoDuration(), 3000);
+}
+
 TEST(FileReader, ShowsPicturesInTheShapeThatCountsForThem)
 {
     TemporaryFolder const folder;
