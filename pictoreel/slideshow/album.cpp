@@ -7,6 +7,7 @@
 #include "platform/media/images.h"
 #include "platform/media/sound.h"
 #include "platform/media/video_file.h"
+#include "platform/mime/types.h"
 #include "sonolayer/api/sonolayer.h"
 #include "titleseal/api/titleseal.h"
 #include "vidoshift/api/converter.h"
@@ -16,7 +17,9 @@
 #include <cerrno>
 #include <cmath>
 #include <filesystem>
+#include <functional>
 #include <future>
+#include <iostream>
 #include <thread>
 #include <unistd.h>
 
@@ -85,13 +88,18 @@ std::string Complaint(const std::string& path, const std::string& kind, HRESULT 
         return "'" + path + "' is a pipe or a device, not a file";
     if (access(path.c_str(), R_OK) != 0)
         return "'" + path + "' cannot be read: " + std::generic_category().message(errno);
-    if (IsHeic(path))
-        return "'" + path + "' is a photo in HEIC format, which cannot be read; save it as JPEG and use that";
+    if (std::filesystem::is_empty(path, error))
+        return "'" + path + "' is empty";
     return "'" + path + "' cannot be read as " + kind;
 }
 
 std::string ComplaintAboutSlide(const std::string& path, HRESULT result)
 {
+    if (IsHeic(path))
+        return "'" + path + "' is a photo in HEIC format, which cannot be read; save it as JPEG and use that";
+    std::string const beginning = base::ReadBeginning(path, mime::kBeginning).value_or("");
+    if (auto const picture = mime::KindOfPicture(path, beginning); !picture.empty())
+        return "'" + path + "' is " + picture + ", which cannot be read";
     HRESULT none = S_OK;
     if (!AudioSource::CreateFromFile(path, none))
         return Complaint(path, "a photo or clip", result);
@@ -99,6 +107,43 @@ std::string ComplaintAboutSlide(const std::string& path, HRESULT result)
     if (file->Open(path) == S_OK && file->LosesPictures())
         return "'" + path + "' is a clip whose pictures are in a format that cannot be read";
     return "'" + path + "' has sound only; to play it with the photos, name it after --music";
+}
+
+// Whether it is neither photo, clip nor music: phones, cameras and desktops put much beside those. What cannot be read
+// may be any of them.
+bool IsSomethingElse(const std::string& path)
+{
+    if (dvd::IsDisc(path))
+        return false;
+    std::error_code error;
+    auto const status = std::filesystem::status(path, error);
+    if (is_directory(status) || is_socket(status))
+        return true;
+    auto const beginning = base::ReadBeginning(path, mime::kBeginning);
+    if (!beginning)
+        return false;
+    if (auto const is_media = mime::IsMedia(path, *beginning))
+        return !*is_media;
+    HRESULT const result = CreatePart<CVideoFile3>()->Open(path);
+    HRESULT none = S_OK;
+    return result != S_OK && result != kFileIsDiscImage && !ImageSource::CreateFromFile(path, none);
+}
+
+// Names them, but complains when nothing would remain of the album.
+void LeaveOutOthers(std::vector<std::string>& files, std::vector<std::string>& complaints)
+{
+    auto const others = std::ranges::stable_partition(files, std::not_fn(IsSomethingElse));
+    bool const has_slides = others.begin() != files.begin();
+    for (auto& file : others) {
+        std::error_code none;
+        if (!has_slides)
+            complaints.push_back(ComplaintAboutSlide(file, E_FAIL));
+        else if (std::filesystem::is_directory(file, none))
+            std::cout << "'" << file << "' is left out: it is a folder; name the files in it to show them" << std::endl;
+        else
+            std::cout << "'" << file << "' is left out: it is neither photo nor clip" << std::endl;
+    }
+    files.erase(others.begin(), others.end());
 }
 
 // In the order of the files. Reading a photo takes a moment, so several are looked at side by side.
@@ -188,10 +233,13 @@ std::unique_ptr<TimeLine> MakeAlbum(Sources sources, const Songs& music, const O
 
 }
 
-std::vector<std::unique_ptr<TimeLine>> MakeAlbums(const Options& options)
+std::vector<std::unique_ptr<TimeLine>> MakeAlbums(Options& options)
 {
     CheckInstallation();
     std::vector<std::string> complaints;
+    for (auto& files : options.albums)
+        LeaveOutOthers(files, complaints);
+    CreatePart<CUnreadableMedia>()->Take(); // nobody misses what is left out
     std::vector<Sources> opened;
     for (auto& files : options.albums)
         opened.push_back(OpenAll(files, complaints));

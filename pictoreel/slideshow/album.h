@@ -6,7 +6,8 @@
 
 namespace slideshow {
 
-// The timeline of each album. Throws when a file cannot be read, and names all that cannot.
-std::vector<std::unique_ptr<TimeLineEditing::TimeLine>> MakeAlbums(const Options& options);
+// The timeline of each album. What is neither photo, clip nor sound is named and leaves the options. Throws when
+// another file cannot be read, and names all that cannot.
+std::vector<std::unique_ptr<TimeLineEditing::TimeLine>> MakeAlbums(Options& options);
 
 }

@@ -23,7 +23,7 @@ int TellInterruption()
 
 int Run(const std::vector<std::string>& arguments)
 {
-    Options const options = ReadOptions(arguments);
+    Options options = ReadOptions(arguments);
     if (options.list_transitions) {
         ListTransitions();
         return 0;

@@ -20,6 +20,7 @@ const char* const kUsage = R"(Usage: slideshow [options] FOLDER PHOTO... [--albu
 
 Makes a DVD-Video folder that shows the photos one after another. There may be clips among them.
 An old DVD is a clip, too: its folder stands for its longest film, and "FOLDER#2" for that of its second title.
+What is neither photo, clip nor music is left out and named, as are other folders.
 
   --album              starts the next album, a title of its own
   --music FILE         plays this music, again and again until the photos end; given several times,

@@ -17,6 +17,7 @@ struct Slideshow : testing::Test {
     {
         com::Create<ImageFile3>()->Save(MakePicture(72, 57, kRed).Get(), 0, photo);
         std::ofstream(folder / "text.jpg") << "no picture";
+        std::ofstream(folder / "notes.txt") << "no picture either";
     }
 
     static std::vector<std::string> Command(std::vector<std::string> arguments)
@@ -56,6 +57,9 @@ TEST_F(Slideshow, SaysWhatIsWrong)
         {{disc, "-photo.jpg"}, 2, "There is no option -photo.jpg"},
         {{disc, "--", "-photo.jpg"}, 1, "There is no file '-photo.jpg'"},
         {{disc, photo, folder / "text.jpg"}, 1, "text.jpg' cannot be read as a photo"},
+        {{disc, folder / ""}, 1, "/' is a folder; name the files in it"},
+        {{disc, photo, "--album", folder / "notes.txt"}, 1, "notes.txt' cannot be read as a photo"},
+        {{disc, photo, "--music", folder / "notes.txt"}, 1, "notes.txt' cannot be read as music"},
         {{disc, photo, "--music", photo}, 1, "cannot be read as music"},
         {{disc, photo + "\xFF"}, 1, "not valid text"},
         {{folder / "a|b", photo}, 1, "'|'"},
@@ -81,6 +85,8 @@ TEST_F(Slideshow, NamesAllBadFilesAtOnce)
     mkfifo((folder / "pipe.jpg").c_str(), 0600);
     std::ofstream(folder / "phone.heic") << std::string(3, '\0') << "\x18"
                                          << "ftypheic" << std::string(100, '\0');
+    std::ofstream(folder / "new.jxl") << "\xFF\x0A" << std::string(100, '\0');
+    std::ofstream(folder / "empty.jpg");
     OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "anoisesrc=duration=1", folder / "song.flac"});
     // Nobody can decode such pictures.
     std::string const clip = folder / "clip.mkv";
@@ -89,14 +95,15 @@ TEST_F(Slideshow, NamesAllBadFilesAtOnce)
     std::string content = *base::ReadFile(clip);
     content.replace(content.find("V_MPEG4"), 7, "V_OTHER");
     std::ofstream(clip, std::ios::binary) << content;
-    auto const finished = Run({disc, clip, folder / "missing.jpg", folder / "", "--album", photo, folder / "text.jpg",
-        folder / "song.flac", folder / "circle.jpg", folder / "pipe.jpg", folder / "phone.heic", "--music", photo});
+    auto const finished = Run({disc, clip, folder / "missing.jpg", "--album", photo, folder / "text.jpg",
+        folder / "song.flac", folder / "circle.jpg", folder / "pipe.jpg", folder / "phone.heic", folder / "new.jxl",
+        folder / "empty.jpg", "--music", photo});
     EXPECT_EQ(finished.exit_code, 1);
-    for (auto expected :
-        {"There is no file '", "/' is a folder", "text.jpg' cannot be read as a photo or clip", "pipe.jpg' is a pipe",
-            "phone.heic' is a photo in HEIC format", "circle.jpg' cannot be read: Too many levels",
-            "png' cannot be read as music", "clip.mkv' is a clip whose pictures are in a format that cannot be read",
-            "song.flac' has sound only; to play it with the photos, name it after --music"})
+    for (auto expected : {"There is no file '", "new.jxl' is a JPEG XL image, which cannot be read",
+             "empty.jpg' is empty", "text.jpg' cannot be read as a photo or clip", "pipe.jpg' is a pipe",
+             "phone.heic' is a photo in HEIC format", "circle.jpg' cannot be read: Too many levels",
+             "png' cannot be read as music", "clip.mkv' is a clip whose pictures are in a format that cannot be read",
+             "song.flac' has sound only; to play it with the photos, name it after --music"})
         EXPECT_THAT(finished.output, testing::HasSubstr(expected));
 }
 
@@ -322,6 +329,38 @@ TEST_F(Slideshow, ShowsPhotosAndClipsAndKeepsOtherFiles)
         pictures.insert(pixels.substr(at, 64));
     EXPECT_EQ(pixels.size() / 64, 50u);
     EXPECT_GT(pictures.size(), 25u) << "the clip moves";
+}
+
+// As they lie beside photos, where a person names all that a folder holds.
+TEST_F(Slideshow, LeavesOutWhatIsNeitherPhotoNorClip)
+{
+    using namespace std::string_literals;
+    std::string const jpeg = folder / "photo.jpg";
+    com::Create<ImageFile3>()->Save(MakePicture(720, 576, kRed).Get(), 0, jpeg);
+    std::string const pixels = *base::ReadFile(jpeg);
+    struct {
+        const char* name;
+        std::string content;
+    } const others[] = {
+        {"IMG_1.AAE", "<?xml version=\"1.0\"?><plist/>"},
+        {"Thumbs.db", "\xD0\xCF\x11\xE0\xA1\xB1\x1A\xE1" + std::string(504, '\0') + pixels},
+        {"desktop.ini", "\xFF\xFE[\0.\0S\0h\0e\0l\0l\0]\0\r\0\n\0"s},
+        {"photos.zip", "PK\3\4" + std::string(26, '\0') + pixels + pixels + pixels},
+        {".nomedia", ""},
+    };
+    std::vector<std::string> arguments{disc, photo, "--seconds", "1", folder / "trip", folder / "notes.txt"};
+    std::filesystem::create_directory(folder / "trip");
+    for (auto& other : others) {
+        std::ofstream(folder / other.name, std::ios::binary) << other.content;
+        arguments.push_back(folder / other.name);
+    }
+    arguments.push_back(jpeg);
+    auto const finished = Run(arguments);
+    EXPECT_EQ(finished.exit_code, 0) << finished.output;
+    for (auto& other : others)
+        EXPECT_THAT(finished.output, testing::HasSubstr(other.name + "' is left out: it is neither photo nor clip"s));
+    EXPECT_THAT(finished.output, testing::HasSubstr("trip' is left out: it is a folder"));
+    EXPECT_THAT(PlayDisc(disc), testing::ElementsAre("1.1", "1.2"));
 }
 
 TEST_F(Slideshow, PlaysSongsOneAfterAnotherAndAllAgainUntilTheEnd)
