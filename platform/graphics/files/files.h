@@ -23,10 +23,12 @@ using MakePicture = std::function<PixelTarget(Size)>;
 // What a file says about its colours.
 struct Colors {
     enum class Kind { Rgb, Gray, Inks };
+    enum class Space { Screen, AdobeRgb, DisplayP3, CinemaP3 };
     static constexpr size_t kLargestProfile = 1 << 24;
 
     Kind kind = Kind::Rgb;
     std::string profile; // an ICC profile; empty when the file has none, or one that is absurdly large
+    Space space = Space::Screen; // counts where there is no profile
 
     bool operator==(const Colors&) const = default;
 };

@@ -83,7 +83,7 @@ public:
     {
         if (!readable_)
             return false;
-        Orientation const orientation = ReadOrientation();
+        Orientation const orientation = ExifOrientation(ExifBlock());
         if (SwapsSides(orientation))
             std::swap(wanted.width, wanted.height);
         if (!Start(wanted))
@@ -112,6 +112,8 @@ public:
         unsigned size = 0;
         if (std::unique_ptr<uint8_t, base::FreeBy<std::free>> const profile{ReadProfile(size)})
             colors.profile.assign(reinterpret_cast<const char*>(profile.get()), size);
+        if (ExifTellsAdobeRgb(ExifBlock()))
+            colors.space = Colors::Space::AdobeRgb;
         return colors;
     }
 
@@ -123,7 +125,7 @@ public:
         if (!readable_)
             return std::nullopt;
         Size size{static_cast<int32_t>(codec_.image_width), static_cast<int32_t>(codec_.image_height)};
-        if (SwapsSides(ReadOrientation()))
+        if (SwapsSides(ExifOrientation(ExifBlock())))
             std::swap(size.width, size.height);
         return size;
     }
@@ -154,14 +156,15 @@ private:
         return pixels <= kMostPixels && pixels <= int64_t(bytes) * kMostPixelsPerByte;
     }
 
-    Orientation ReadOrientation() const
+    // Empty when there is none.
+    std::string_view ExifBlock() const
     {
         for (auto* marker = codec_.marker_list; marker; marker = marker->next) {
             std::string_view const block(reinterpret_cast<const char*>(marker->data), marker->data_length);
             if (block.starts_with(std::string_view("Exif\0\0", 6)))
-                return ExifOrientation(block);
+                return block;
         }
-        return Orientation::Normal;
+        return {};
     }
 
     uint8_t* ReadProfile(unsigned& size)

@@ -165,6 +165,25 @@ std::string_view ProfileOf(std::string_view file, const AVFrame& picture)
     return data ? std::string_view(reinterpret_cast<const char*>(data->data), data->size) : std::string_view();
 }
 
+// Files may name it by a number.
+graphics::Colors::Space SpaceOf(std::string_view file, const AVFrame& picture)
+{
+    using Space = graphics::Colors::Space;
+    if (!IsAvif(file) || media::files::HdrConverter::IsHdr(picture))
+        return Space::Screen;
+    // The box with the number counts, but may leave it to the picture.
+    constexpr std::string_view kName = "colrnclx";
+    size_t const box = file.substr(0, kMostAvifHeader).find(kName);
+    int primaries = picture.color_primaries;
+    if (box != file.npos && box + kName.size() + 2 <= file.size()) {
+        int const named = AV_RB16(file.data() + box + kName.size());
+        primaries = named == AVCOL_PRI_UNSPECIFIED ? primaries : named;
+    }
+    return primaries == AVCOL_PRI_SMPTE432 ? Space::DisplayP3
+        : primaries == AVCOL_PRI_SMPTE431  ? Space::CinemaP3
+                                           : Space::Screen;
+}
+
 // To the target's size.
 bool Convert(const AVFrame& picture, const graphics::PixelTarget& target)
 {
@@ -236,6 +255,7 @@ ComPtr<IKIVUncompressedVideoFrame> ReadOther(
     damaged = memory.TakeConcealed();
     if (auto const profile = ProfileOf(file, *decoded); profile.size() <= graphics::Colors::kLargestProfile)
         colors.profile = profile;
+    colors.space = SpaceOf(file, *decoded);
     if (av_pix_fmt_desc_get(static_cast<AVPixelFormat>(decoded->format))->nb_components == 1)
         colors.kind = graphics::Colors::Kind::Gray;
     graphics::Orientation const orientation = OrientationOf(file);

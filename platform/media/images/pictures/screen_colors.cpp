@@ -17,13 +17,44 @@ namespace {
 using graphics::Colors;
 using Profile = std::unique_ptr<void, base::FreeBy<cmsCloseProfile>>;
 
+// Those that files name without having a profile.
+struct NamedSpace {
+    Colors::Space name;
+    cmsCIExyY white;
+    cmsCIExyYTRIPLE primaries;
+    double curve[5];
+};
+constexpr NamedSpace kNamedSpaces[] = {
+    {Colors::Space::AdobeRgb, {0.3127, 0.3290, 1}, {{0.64, 0.33, 1}, {0.21, 0.71, 1}, {0.15, 0.06, 1}},
+        {563 / 256.0, 1, 0, 0, 0}},
+    {Colors::Space::DisplayP3, {0.3127, 0.3290, 1}, {{0.680, 0.320, 1}, {0.265, 0.690, 1}, {0.150, 0.060, 1}},
+        {2.4, 1 / 1.055, 0.055 / 1.055, 1 / 12.92, 0.04045}},
+    {Colors::Space::CinemaP3, {0.314, 0.351, 1}, {{0.680, 0.320, 1}, {0.265, 0.690, 1}, {0.150, 0.060, 1}},
+        {2.4, 1 / 1.055, 0.055 / 1.055, 1 / 12.92, 0.04045}},
+};
+
+Profile ProfileOf(const NamedSpace& space)
+{
+    constexpr int kPowerWithLinearFoot = 4;
+    std::unique_ptr<cmsToneCurve, base::FreeBy<cmsFreeToneCurve>> const curve(
+        cmsBuildParametricToneCurve(nullptr, kPowerWithLinearFoot, space.curve));
+    cmsToneCurve* const curves[] = {curve.get(), curve.get(), curve.get()};
+    return Profile(cmsCreateRGBProfile(&space.white, &space.primaries, curves));
+}
+
+Profile ProfileOf(const Colors& colors)
+{
+    if (colors.profile.empty())
+        return ProfileOf(*std::ranges::find(kNamedSpaces, colors.space, &NamedSpace::name));
+    return Profile(cmsOpenProfileFromMem(colors.profile.data(), static_cast<cmsUInt32Number>(colors.profile.size())));
+}
+
 // From a profile's colours to the screen's. Threads may share it.
 class Conversion {
 public:
     explicit Conversion(const Colors& colors)
     {
-        Profile const profile(
-            cmsOpenProfileFromMem(colors.profile.data(), static_cast<cmsUInt32Number>(colors.profile.size())));
+        Profile const profile = ProfileOf(colors);
         Profile const screen(cmsCreate_sRGBProfile());
         if (!profile || !screen || !IsMeantFor(colors.kind, profile.get()))
             return;
@@ -97,7 +128,7 @@ private:
 // some milliseconds to make.
 std::shared_ptr<const Conversion> FindConversion(const Colors& colors)
 {
-    if (colors.profile.empty())
+    if (colors.profile.empty() && colors.space == Colors::Space::Screen)
         return nullptr;
     constexpr size_t kMostKept = 4;
     static std::mutex mutex;

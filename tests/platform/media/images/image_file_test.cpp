@@ -452,6 +452,33 @@ TEST_F(ImageFileTest, ConvertsColorsAsTheirProfileSays)
         return base::ReadFile(folder / "a.avif").value_or("") + BigEndian(profile.size() + 12) + "colrprof" + profile;
     };
 
+    // The camera's setting, as its interoperability index and its number for the colours tell it.
+    auto const with_index = [](const std::string& jpeg, const std::string& index, const std::string& colors) {
+        std::string const exif = "Exif\0\0MM\0\x2A\0\0\0\x08"s +
+            "\0\1" // the main directory leads to that of the photo
+            "\x87\x69\0\4\0\0\0\1\0\0\0\x1A\0\0\0\0"s +
+            "\0\2" // and this to the one with the index
+            "\xA0\1\0\3\0\0\0\1"s +
+            colors +
+            "\0\0"
+            "\xA0\5\0\4\0\0\0\1\0\0\0\x38\0\0\0\0"s +
+            "\0\1"
+            "\0\1\0\2\0\0\0\4"s +
+            index + "\0\0\0\0\0"s;
+        return jpeg.substr(0, 2) + "\xFF\xE1\0"s + static_cast<char>(exif.size() + 2) + exif + jpeg.substr(2);
+    };
+    std::string const of_camera = JpegOf(JCS_RGB, {0x74, 0xC6, 0x7C}, false);
+    // By the number of its primaries, in the file's header or in the picture.
+    auto const numbered_avif = [&](const std::string& primaries, char number) {
+        std::string const picture = "color=0x60C47E:size=50x40,format=yuv444p10,setparams=color_primaries=";
+        auto const made = base::RunProgram({"ffmpeg", "-y", "-v", "error", "-f", "lavfi", "-i", picture + primaries,
+            "-frames:v", "1", "-color_primaries", primaries, "-crf", "0", folder / "a.avif"});
+        EXPECT_EQ(made.exit_code, 0) << made.output;
+        std::string file = base::ReadFile(folder / "a.avif").value_or("");
+        file.at(file.find("colrnclx") + 9) = number;
+        return file;
+    };
+
     constexpr uint32_t kGreenSeen = 0xFF28C778, kGreenStored = 0xFF60C47E, kBrightSeen = 0xFF929292;
     constexpr uint32_t kCyanSeen = 0xFF777777, kCyanStored = 0xFF00FFFF;
     struct {
@@ -473,11 +500,18 @@ TEST_F(ImageFileTest, ConvertsColorsAsTheirProfileSays)
         {"TIFF, inks", tiff(PHOTOMETRIC_SEPARATED, cyan, inks), kCyanSeen},
         {"WebP", webp(p3), kGreenSeen},
         {"AVIF", avif(bright), kBrightSeen},
+        {"JPEG with a camera's note", with_index(of_camera, "R03", "\xFF\xFF"), kGreenSeen},
+        {"AVIF, P3 in the header", numbered_avif("unknown", 12), kGreenSeen},
+        {"AVIF, P3 in the picture", numbered_avif("smpte432", 2), kGreenSeen},
+        {"AVIF, P3 of projectors", numbered_avif("unknown", 11), 0xFF3FC777},
 
         // These leave the picture as it is.
         {"the screen's own", rgb_jpeg(RgbProfile(kScreen, kScreenCurve)), kGreenStored},
         {"cut", rgb_jpeg(p3.substr(0, 300)), kGreenStored},
         {"no profile", rgb_jpeg("profile"), kGreenStored},
+        {"a camera's usual note", with_index(rgb_jpeg(""), "R98", "\0\1"s), kGreenStored},
+        {"converted behind the camera", with_index(rgb_jpeg(""), "R03", "\0\1"s), kGreenStored},
+        {"AVIF of the screen", numbered_avif("smpte432", 1), kGreenStored},
         {"all is black", rgb_jpeg(RgbProfile(kScreen, {1, 0, 0, 0, 0})), kGreenStored},
         {"a printer's", rgb_jpeg(PrinterProfile(cmsSigRgbData, 3)), kGreenStored},
         {"gray for colors", rgb_jpeg(bright_gray), kGreenStored},
