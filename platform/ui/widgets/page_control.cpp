@@ -14,6 +14,16 @@ void TTabSheet::TabChanged()
         pages->PagesChanged(pages->IndexOf(this));
 }
 
+// Only the active page is seen.
+void TTabSheet::SetVisible(bool visible)
+{
+    auto* const pages = dynamic_cast<TPageControl*>(Parent());
+    if (visible && pages && pages->ActivePage() != this)
+        pages->SetActivePage(this);
+    else
+        TCustomControl::SetVisible(visible);
+}
+
 TPageControl::TPageControl(TComponent* owner) : HoldsPages(owner)
 {
     TabStop = true;
@@ -41,7 +51,7 @@ void TPageControl::ShowPage(TTabSheet* page)
     ShowActiveTab();
     if (page)
         page->SetVisible(true);
-    if (old)
+    if (old && old != active_) // unless a handler has gone back
         old->SetVisible(false);
 }
 

@@ -15,6 +15,8 @@ public:
     Property<bool> TabVisible{this, true, &TTabSheet::TabChanged};
     Property<int> ImageIndex{this, -1, &TTabSheet::TabChanged};
 
+    void SetVisible(bool visible) override;
+
 protected:
     void CaptionChanged() override { TabChanged(); }
 

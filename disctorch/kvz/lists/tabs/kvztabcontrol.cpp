@@ -181,23 +181,22 @@ void TKVZTabControl::SetActivePage(TKVZPage* page)
 }
 
 // When the focus was in the old page, it goes on to the new one's first field, else to the page itself, else it stays
-// in the control.
+// in the control. Handlers may choose another page meanwhile, also the old one again.
 void TKVZTabControl::Show(TKVZPage* page)
 {
     Ref<TKVZPage> const old = std::exchange(active_, page);
-    Ref<TKVZPage> const shown = page;
     bool const had_focus = old && old->ContainsFocus();
-    if (shown)
-        shown->SetVisible(true);
-    if (had_focus) {
+    if (page)
+        page->SetVisible(true);
+    if (had_focus && old != active_) {
         TWinControl* next = this;
-        if (shown && shown->CanFocus()) {
-            auto const stops = shown->TabStops();
-            next = stops.empty() ? shown : stops.front();
+        if (active_ && active_->CanFocus()) {
+            auto const stops = active_->TabStops();
+            next = stops.empty() ? active_ : stops.front();
         }
         next->SetFocus();
     }
-    if (old)
+    if (old && old != active_)
         old->SetVisible(false);
 }
 

@@ -60,6 +60,19 @@ TEST_F(PageControl, TheUserChoosesAPage)
     EXPECT_EQ(changes, 4);
 }
 
+TEST_F(PageControl, OnlyTheActivePageIsSeen)
+{
+    pages[2]->Show();
+    EXPECT_EQ(Shown(), "C");
+    pages[1]->TabVisible = false;
+    pages[1]->Show();
+    EXPECT_EQ(Shown(), "C") << "without a tab it can't be chosen";
+    pages[0]->OnResize = [this](TComponent*) { control->SetActivePage(pages[2]); };
+    control->SetHeight(300);
+    pages[0]->Show();
+    EXPECT_EQ(Shown(), "C") << "its handler goes back";
+}
+
 TEST_F(PageControl, TabsBeyondItsWidthAreReached)
 {
     control->TabWidth = 200;

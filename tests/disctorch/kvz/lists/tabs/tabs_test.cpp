@@ -239,6 +239,26 @@ TEST_F(TabControlTest, OnlyTheActivePageIsSeen)
     EXPECT_EQ(Active(), "b") << "without a tab";
 }
 
+TEST_F(TabControlTest, HandlersMayChooseAnotherPage)
+{
+    for (int other : {0, 2}) {
+        for (bool on_show : {true, false}) {
+            control->SetActivePageIndex(0);
+            TWinControl* const field = Page(0)->TabStops()[0];
+            field->SetFocus();
+            auto const choose = [&, other](TComponent*) { control->SetActivePageIndex(other); };
+            (on_show ? Page(1)->OnShow : field->OnExit) = choose;
+            control->SetActivePageIndex(1);
+            Page(1)->OnShow = field->OnExit = nullptr;
+            EXPECT_EQ(control->GetActivePageIndex(), other) << on_show;
+            EXPECT_EQ(control->TabIndex(), other) << on_show;
+            for (int i = 0; i < 4; i++)
+                EXPECT_EQ(Page(i)->Visible(), i == other) << i << on_show;
+            EXPECT_TRUE(Page(other)->ContainsFocus()) << other << on_show;
+        }
+    }
+}
+
 TEST_F(TabControlTest, AFailingHandlerStopsNoChange)
 {
     std::string told;
