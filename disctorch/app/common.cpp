@@ -1,5 +1,7 @@
 #include "common.h"
 
+#include "program_icon.h"
+
 #include "common/controls/form_shadow.h"
 
 namespace disctorch {
@@ -16,6 +18,7 @@ std::string ShortPath(const std::string& path, const ui::TspSkinLabel& label, in
 
 void Finish(ui::TForm* form, ui::TBorderIcons icons)
 {
+    form->Icon = ProgramIcon();
     auto* const frame = new ui::TspDynamicSkinForm(form);
     frame->BorderIcons = icons;
     frame->SetSkinData(&common::SuiteSkin());

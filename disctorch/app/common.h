@@ -41,7 +41,8 @@ Control* Put(ui::TWinControl* parent, const std::string& name, Place place, cons
 // The end of a path that has room in the label's font, "..." standing for the folders left out.
 std::string ShortPath(const std::string& path, const ui::TspSkinLabel& label, int width);
 
-// Gives a form that is complete the frame of the skin, and its captions in the language of the program.
+// Gives a form that is complete the program's icon, the frame of the skin, and its captions in the language of the
+// program.
 void Finish(ui::TForm* form, ui::TBorderIcons icons);
 
 }

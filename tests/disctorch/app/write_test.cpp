@@ -126,6 +126,7 @@ TEST_F(WritingWindow, BurnsAFolderThatPlays)
     base::Path const image = PutIn("disc.iso", "Type=256");
     Open({"dvd", show.VideoFolder().parent_path()});
     EXPECT_EQ(*window_->Caption, "DVD-R - Everything is ready");
+    EXPECT_FALSE(window_->Icon->Empty()) << "else desktops show one of their own";
     EXPECT_EQ(dynamic_cast<TspSkinEdit&>(Find("edLabel")).Text(), "disc (DVD-Video)");
     Tick("chVerify");
     Burn();
