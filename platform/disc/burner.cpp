@@ -2,12 +2,12 @@
 
 #include "burning.h"
 
+#include "platform/base/files.h"
 #include "platform/base/numbers.h"
 
 #include <algorithm>
 #include <cerrno>
 #include <fcntl.h>
-#include <glob.h>
 #include <linux/cdrom.h>
 #include <optional>
 #include <scsi/sg.h>
@@ -233,9 +233,10 @@ private:
         base::Descriptor const device(open(address_.c_str(), flags | O_NONBLOCK | O_CLOEXEC));
         return device ? 0 : errno;
     }
+    bool IsMounted() const;
+    // By a program, or by the system while the disc is mounted.
     bool IsTaken() const { return ErrorOfOpening(O_RDONLY | O_EXCL) == EBUSY; }
-    bool IsOpenElsewhere() const;
-    bool IsInUse() const { return IsTaken() && IsOpenElsewhere(); }
+    bool IsInUse() const { return IsTaken() && !IsMounted(); }
     // Programs that only look what disc it is are soon done.
     void AwaitOthers(bool (Burner::*in_the_way)() const) const
     {
@@ -266,21 +267,10 @@ std::string Burner::Mark()
     return mark_;
 }
 
-// Whoever has taken the drive is either a program that has it open, or the file system on a disc that is mounted.
-bool Burner::IsOpenElsewhere() const
+bool Burner::IsMounted() const
 {
-    base::Descriptor const device(open(address_.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
-    std::error_code unseen; // what other people's programs have open
-    auto const target = [&](const std::string& file) { return std::filesystem::read_symlink(file, unseen); };
-    std::string const ours = "/proc/" + std::to_string(getpid()) + "/fd/";
-    base::Path const opened = target(ours + std::to_string(device.Number()));
-
-    glob_t files{};
-    glob("/proc/[0-9]*/fd/*", GLOB_NOSORT, nullptr, &files);
-    bool const found = std::any_of(files.gl_pathv, files.gl_pathv + files.gl_pathc,
-        [&](std::string_view file) { return !file.starts_with(ours) && target(std::string(file)) == opened; });
-    globfree(&files);
-    return found;
+    std::string const mounts = "\n" + base::ReadFile("/proc/self/mounts").value_or("");
+    return mounts.find("\n" + address_ + " ") != mounts.npos;
 }
 
 // Says why the drive cannot be had, and what helps.
@@ -318,10 +308,9 @@ Disc Burner::ReadDisc()
 Disc Burner::ReadUnclaimed() const
 {
     AwaitOthers(&Burner::IsInUse);
-    bool const taken = IsTaken();
     // Questions would disturb a program that writes.
-    if (!taken || !IsOpenElsewhere()) {
-        GrabbedDrive const drive(address_, taken);
+    if (!IsInUse()) {
+        GrabbedDrive const drive(address_, IsMounted());
         if (drive)
             return DiscIn(drive);
     }
@@ -334,7 +323,7 @@ int32_t Burner::Claim()
     if (grabbed_)
         return kWriterDone;
     base::Finished unmounting{0, ""};
-    if (IsTaken() && !IsOpenElsewhere())
+    if (IsMounted())
         unmounting = base::RunProgram({"udisksctl", "unmount", "-b", address_});
     AwaitOthers(&Burner::IsTaken);
     if (!IsTaken() && grabbed_.emplace(address_))

@@ -51,9 +51,7 @@ std::string Feature(int code, bool current, const std::string& data)
 
 }
 
-EmulatedBurner::EmulatedBurner(int number)
-    : number_(number)
-    , device_(memfd_create(("burner " + std::to_string(getpid())).c_str(), MFD_CLOEXEC))
+EmulatedBurner::EmulatedBurner(int number) : number_(number), device_(memfd_create("burner", MFD_CLOEXEC))
 {
     std::lock_guard lock(mutex);
     plugged_in.at(number) = this;
@@ -89,6 +87,11 @@ void EmulatedBurner::Mount(const std::string& file)
     mount_ = file;
 }
 
+bool EmulatedBurner::IsMounted() const
+{
+    return access(mount_.c_str(), F_OK) == 0;
+}
+
 // Everybody gets an opening of his own, so that the system keeps account of who has the drive to himself.
 int EmulatedBurner::Open(int flags) const
 {
@@ -97,7 +100,7 @@ int EmulatedBurner::Open(int flags) const
         return -1;
     }
     int const file = open(("/proc/self/fd/" + std::to_string(device_)).c_str(), flags & (O_ACCMODE | O_CLOEXEC));
-    if (flags & O_EXCL && (access(mount_.c_str(), F_OK) == 0 || flock(file, LOCK_EX | LOCK_NB) != 0)) {
+    if (flags & O_EXCL && (IsMounted() || flock(file, LOCK_EX | LOCK_NB) != 0)) {
         close(file);
         errno = EBUSY;
         return -1;
@@ -288,6 +291,7 @@ std::string EmulatedBurner::Answer(const unsigned char* command) const
 namespace {
 
 constexpr std::string_view kDevice = "/dev/sr";
+constexpr std::string_view kMountTable = "/proc/self/mounts";
 
 bool IsBurner(std::string_view path)
 {
@@ -300,6 +304,19 @@ EmulatedBurner* FindBurner(std::string_view path)
     size_t const number = path[kDevice.size()] - '0';
     errno = ENOENT;
     return number < plugged_in.size() && path.size() == kDevice.size() + 1 ? plugged_in[number] : nullptr;
+}
+
+// Only discs stand in it.
+int OpenMountTable()
+{
+    int const table = memfd_create("mounts", MFD_CLOEXEC);
+    std::lock_guard lock(mutex);
+    for (size_t i = 0; i < plugged_in.size(); i++) {
+        if (plugged_in[i] && plugged_in[i]->IsMounted())
+            dprintf(table, "%s%zu /media/disc iso9660 ro 0 0\n", kDevice.data(), i);
+    }
+    lseek(table, 0, SEEK_SET);
+    return table;
 }
 
 int OpenBurner(const char* path, int flags)
@@ -330,7 +347,9 @@ extern "C" {
         va_start(more, flags);                                                                                         \
         mode_t const mode = flags & (O_CREAT | __O_TMPFILE) ? va_arg(more, mode_t) : 0;                                \
         va_end(more);                                                                                                  \
-        return IsBurner(path) ? OpenBurner(path, flags) : REAL(function)(path, flags, mode);                           \
+        return IsBurner(path)     ? OpenBurner(path, flags)                                                            \
+            : path == kMountTable ? OpenMountTable()                                                                   \
+                                  : REAL(function)(path, flags, mode);                                                 \
     }
 OPEN(open)
 OPEN(open64)

@@ -18,6 +18,7 @@ public:
     std::string Content() const;
     // Mounts the disc as a desktop does, as long as this file is there.
     void Mount(const std::string& file);
+    bool IsMounted() const;
     // How often it was left without work.
     std::atomic<int> spin_downs = 0;
 

@@ -370,8 +370,7 @@ TEST_F(WritingWindow, ADriveCanBeHadLater)
     EmulatedBurner burner;
     burner.PutIn(EmulatedBurner::DvdR);
     {
-        base::Process const other(
-            {"sleep", "60"}, base::Process::Output::Inherited, base::Descriptor(open("/dev/sr0", O_RDWR | O_EXCL)));
+        base::Descriptor const other(open("/dev/sr0", O_RDWR | O_EXCL));
         refresh();
     }
     EXPECT_THAT(messages_,
@@ -388,8 +387,7 @@ TEST_F(WritingWindow, StartsOnTheNamedDriveWhateverOthersDo)
     EmulatedBurner first(0), second(1);
     first.PutIn(EmulatedBurner::DvdR);
     second.PutIn(EmulatedBurner::DvdR);
-    base::Process const other(
-        {"sleep", "60"}, base::Process::Output::Inherited, base::Descriptor(open("/dev/sr0", O_RDWR | O_EXCL)));
+    base::Descriptor const other(open("/dev/sr0", O_RDWR | O_EXCL));
     Open({Make("file"), "e:nowait"});
     EXPECT_EQ(LastLine(), "Burning complete.");
     EXPECT_THAT(messages_, testing::IsEmpty());
@@ -403,8 +401,7 @@ TEST_F(WritingWindow, TellsOnceWhyItCannotStartAtOnce)
     unsetenv("DISC_IMAGES");
     EmulatedBurner burner;
     burner.PutIn(EmulatedBurner::DvdR);
-    base::Process const other(
-        {"sleep", "60"}, base::Process::Output::Inherited, base::Descriptor(open("/dev/sr0", O_RDWR | O_EXCL)));
+    base::Descriptor const other(open("/dev/sr0", O_RDWR | O_EXCL));
     Open({Make("file"), "nowait"});
     EXPECT_THAT(messages_, testing::ElementsAre(HasSubstr("exceeds the capacity"), HasSubstr("Another program")));
 }

@@ -113,17 +113,14 @@ TEST_F(BurnerTest, TellsWhyADriveCannotBeHad)
     burner_.PutIn(EmulatedBurner::DvdPlusRw, "precious");
     ASSERT_EQ(After(writer_->DetectDrives()), kWriterDone);
     std::string const in_use = "Another program uses the disc. Try again when it is done or closed.";
-    auto const use_for = [](const char* seconds) {
-        return std::make_unique<base::Process>(std::vector<std::string>{"sleep", seconds},
-            base::Process::Output::Inherited, base::Descriptor(open("/dev/sr0", O_RDWR | O_EXCL)));
-    };
     {
-        auto const short_look = use_for("0.5");
+        base::Process const short_look(
+            {"sleep", "0.5"}, base::Process::Output::Inherited, base::Descriptor(open("/dev/sr0", O_RDWR | O_EXCL)));
         EXPECT_EQ(After(writer_->Refresh()), kWriterDone);
         burner_.spin_downs = 0;
     }
     {
-        auto const other = use_for("60");
+        base::Descriptor const other(open("/dev/sr0", O_RDWR | O_EXCL));
         EXPECT_EQ(After(writer_->Refresh()), kDriveBusy);
         EXPECT_EQ(Reason(), in_use);
         EXPECT_EQ(burner_.spin_downs, 0) << "disturbed";
