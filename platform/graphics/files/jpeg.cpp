@@ -1,5 +1,5 @@
 #include "exif.h"
-#include "files.h"
+#include "plausible.h"
 
 #include "platform/base/free_by.h"
 
@@ -20,10 +20,6 @@ namespace {
 constexpr int kQuality = 85;
 // Honest progressive pictures have about ten; thousands would keep the decoder busy for hours.
 constexpr int kMostScans = 200;
-// Even a picture of one colour takes a byte for each 200 pixels; a photo of which less than a hundredth is there shows
-// nothing.
-constexpr int64_t kMostPixelsPerByte = 20000;
-constexpr int64_t kMostPixels = int64_t(1) << 28;
 
 // Errors of the library jump back to the call that set `back`; the functions that do so hold no objects of their own.
 struct Errors : jpeg_error_mgr {
@@ -147,13 +143,8 @@ private:
         constexpr int kExif = JPEG_APP0 + 1, kProfile = JPEG_APP0 + 2;
         jpeg_save_markers(&codec_, kExif, 0xFFFF);
         jpeg_save_markers(&codec_, kProfile, 0xFFFF);
-        readable_ = jpeg_read_header(&codec_, TRUE) == JPEG_HEADER_OK && IsPlausible(size);
-    }
-
-    bool IsPlausible(size_t bytes) const
-    {
-        int64_t const pixels = int64_t(codec_.image_width) * codec_.image_height;
-        return pixels <= kMostPixels && pixels <= int64_t(bytes) * kMostPixelsPerByte;
+        readable_ = jpeg_read_header(&codec_, TRUE) == JPEG_HEADER_OK &&
+            IsPlausible({int32_t(codec_.image_width), int32_t(codec_.image_height)}, int64_t(size));
     }
 
     // Empty when there is none.

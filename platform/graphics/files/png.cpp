@@ -1,5 +1,5 @@
 #include "exif.h"
-#include "files.h"
+#include "plausible.h"
 
 #include <algorithm>
 #include <memory>
@@ -23,18 +23,12 @@ auto* FirstInMemory(const Picture& picture)
     return picture.stride < 0 ? picture.Row(picture.height - 1) : picture.pixels;
 }
 
-// The best that compression does is a thousand pixels of one bit in a byte.
-bool IsPlausible(const Image& image, size_t bytes)
-{
-    constexpr int64_t kMostPixels = int64_t(1) << 28;
-    constexpr int64_t kMostPixelsPerByte = 8 * 1032;
-    int64_t const pixels = int64_t(image.width) * image.height;
-    return pixels <= kMostPixels && pixels <= int64_t(bytes) * kMostPixelsPerByte;
-}
-
 bool Begin(Image& image, std::string_view file)
 {
-    if (!png_image_begin_read_from_memory(&image, file.data(), file.size()) || !IsPlausible(image, file.size()))
+    // The best that compression does is a thousand pixels of one bit in a byte.
+    constexpr int64_t kMostPixelsPerByte = 8 * 1032;
+    if (!png_image_begin_read_from_memory(&image, file.data(), file.size()) ||
+        !IsPlausible({int32_t(image.width), int32_t(image.height)}, int64_t(file.size()), 0, kMostPixelsPerByte))
         return false;
     image.format = PNG_FORMAT_BGRA;
     // Deep pictures that don't tell their brightness curve have that of all others.

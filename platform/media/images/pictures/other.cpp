@@ -4,6 +4,7 @@
 #include "room.h"
 
 #include "platform/graphics/files/exif.h"
+#include "platform/graphics/files/plausible.h"
 #include "platform/media/files/ffmpeg/bgra.h"
 #include "platform/media/files/ffmpeg/picture_memory.h"
 #include "platform/media/frames.h"
@@ -77,7 +78,7 @@ media::files::CodecHandle OpenDecoder(const AVCodec* decoder, const AVCodecParam
     media::files::CodecHandle codec(decoder ? avcodec_alloc_context3(decoder) : nullptr);
     if (!codec || (parameters && avcodec_parameters_to_context(codec.get(), parameters) < 0))
         return nullptr;
-    codec->max_pixels = kMostPixels;
+    codec->max_pixels = graphics::kMostPixels;
     codec->thread_count = 1;
     if (task.size) {
         codec->opaque = task.size;
@@ -217,7 +218,8 @@ std::optional<graphics::Size> SizeIn(std::string_view file, int64_t bytes)
     // Some decoders bring room of their own, and a picture.
     if (auto const decoded = Decode(file, {.size = &size}))
         size = {decoded->width, decoded->height};
-    if (!IsPlausible(size, bytes, file.starts_with("RIFF") ? kMostWebpPixelsPerByte : kMostPixelsPerByte))
+    int64_t const most_per_byte = file.starts_with("RIFF") ? kMostWebpPixelsPerByte : graphics::kMostPixelsPerByte;
+    if (!graphics::IsPlausible(size, bytes, kFewPixels, most_per_byte))
         return std::nullopt;
     return graphics::SwapsSides(OrientationOf(file)) ? graphics::Size{size.height, size.width} : size;
 }

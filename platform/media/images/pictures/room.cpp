@@ -15,13 +15,6 @@ int64_t taken = 0;
 
 }
 
-bool IsPlausible(graphics::Size size, int64_t bytes, int64_t most_pixels_per_byte)
-{
-    constexpr int64_t kFewPixels = int64_t(1) << 25;
-    int64_t const pixels = int64_t(size.width) * size.height;
-    return pixels > 0 && pixels <= kMostPixels && pixels <= std::max(kFewPixels, bytes * most_pixels_per_byte);
-}
-
 graphics::Size SizeToKeep(graphics::Size whole, graphics::Size wanted)
 {
     if (wanted.width <= 0 || wanted.height <= 0)

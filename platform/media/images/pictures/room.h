@@ -6,11 +6,8 @@
 
 namespace images {
 
-constexpr int64_t kMostPixels = int64_t(1) << 28;
-// Scans of white paper are the emptiest pictures there are.
-constexpr int64_t kMostPixelsPerByte = 20000;
-// Whether a file of so many bytes may hold a picture of that size. Small pictures may be as empty as they like.
-bool IsPlausible(graphics::Size size, int64_t bytes, int64_t most_pixels_per_byte = kMostPixelsPerByte);
+// Pictures of so many pixels are read however empty their files are.
+constexpr int64_t kFewPixels = int64_t(1) << 25;
 
 // The smallest whole part of a picture's size that still fills the wanted one; 0 is as large as it is.
 graphics::Size SizeToKeep(graphics::Size whole, graphics::Size wanted);

@@ -2,6 +2,7 @@
 
 #include "room.h"
 
+#include "platform/graphics/files/plausible.h"
 #include "platform/media/frames.h"
 #include "platform/media/images/drawing/upright.h"
 
@@ -120,7 +121,8 @@ private:
         TIFFGetFieldDefaulted(tiff_.get(), TIFFTAG_SAMPLESPERPIXEL, &samples);
         TIFFGetFieldDefaulted(tiff_.get(), TIFFTAG_BITSPERSAMPLE, &bits);
         return width <= INT32_MAX && height <= INT32_MAX && samples * bits <= kMostBitsPerPixel &&
-            IsPlausible({static_cast<int32_t>(width), static_cast<int32_t>(height)}, TellSize(this));
+            graphics::IsPlausible(
+                {static_cast<int32_t>(width), static_cast<int32_t>(height)}, TellSize(this), kFewPixels);
     }
 
     // The library multiplies the colours by their alpha, unless it believes that the file did so.
