@@ -72,7 +72,7 @@ public:
         timeline.OnEndSelDrag = {this, &AlbumEditor::ClipMoved};
         timeline.OnAddEnvelopePoint = {this, &AlbumEditor::CurveChanged};
         timeline.OnChangeEnvelopePoint = {this, &AlbumEditor::CurveChanged};
-        timeline.OnDeleteEnvelopePoint = {this, &AlbumEditor::CurveChanged};
+        timeline.OnDeleteEnvelopePoint = {this, &AlbumEditor::CurveLosesPoint};
         timeline.Scale()->OnMarkerPosChange = {this, &AlbumEditor::MarkerMoved};
         ShowAlbum();
     }
@@ -117,7 +117,7 @@ private:
         TKIVEnvelope3* const loudness = clip->AddEnvelope(etPolyline, 0.1, 0.1);
         loudness->AddPoint(3000, 0.6);
         loudness->AddPoint(26'000, 0.6);
-        CurveChanged(nullptr, music, clip, loudness, 0);
+        TakeCurve(*clip, *loudness);
     }
 
     TKIVLine3* AddTrack(TKIVLineGroup3* group, std::string name, album::BaseLine& line)
@@ -204,11 +204,23 @@ private:
 
     void CurveChanged(TComponent*, TKIVLine3*, TKIVSelection3* clip, TKIVEnvelope3* curve, int)
     {
-        auto& sound = static_cast<album::BaseSourceLineObject&>(*ObjectOf(*clip));
+        TakeCurve(*clip, *curve);
+    }
+
+    void CurveLosesPoint(TComponent*, TKIVLine3*, TKIVSelection3* clip, TKIVEnvelope3* curve, int point)
+    {
+        TakeCurve(*clip, *curve, point);
+    }
+
+    // Without the point that is about to be deleted.
+    void TakeCurve(const TKIVSelection3& clip, const TKIVEnvelope3& curve, int deleted = -1)
+    {
+        auto& sound = static_cast<album::BaseSourceLineObject&>(*ObjectOf(clip));
         album::Envelope& loudness = *sound.GetAudioEnvelope();
         loudness.Clear();
-        for (int i = 0; i < curve->GetCount(); i++)
-            loudness.AddPoint(curve->GetValueX(i) + sound.GetLoopBegin(false), curve->GetValueY(i));
+        for (int i = 0; i < curve.GetCount(); i++)
+            if (i != deleted)
+                loudness.AddPoint(curve.GetValueX(i) + sound.GetLoopBegin(false), curve.GetValueY(i));
         loudness.SetEnabled(true);
         ShowAlbum();
     }
