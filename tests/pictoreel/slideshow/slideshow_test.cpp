@@ -555,7 +555,13 @@ TEST_F(Slideshow, LeavesNothingWhenItIsEnded)
             names.insert(entry->path().filename());
         return names;
     };
-    for (int const signal : {SIGHUP, SIGPIPE, SIGKILL}) {
+#ifdef __SANITIZE_THREAD__
+    // That sanitizer runs the handler of SIGPIPE at once, also in a thread that is just starting, and crashes there.
+    constexpr int kSignals[] = {SIGHUP, SIGKILL};
+#else
+    constexpr int kSignals[] = {SIGHUP, SIGPIPE, SIGKILL};
+#endif
+    for (int const signal : kSignals) {
         base::Process slideshow(Command({disc, photo, photo, "--seconds", "3600", "--transition", "100"}));
         while (!names().contains("titles.xml"))
             ASSERT_TRUE(slideshow.Running());
