@@ -55,6 +55,20 @@ bool Arrange(AVCodecContext& decoder, const AVFrame& picture, Layout& layout)
     return layout.sizes[0] > 0;
 }
 
+// FFmpeg 7 no longer fails where it cannot decode a piece of an HEVC picture, but only says so. It says the same of
+// units that hold no piece of a picture.
+bool TellsOfLostPiece(std::string_view message, va_list values)
+{
+    constexpr int kFirstWithoutPicture = 32;
+    if (!message.starts_with("Skipping invalid undecodable NALU: "))
+        return false;
+    va_list copy;
+    va_copy(copy, values);
+    int const unit = va_arg(copy, int);
+    va_end(copy);
+    return unit < kFirstWithoutPicture;
+}
+
 AVBufferRef* Map(void*, size_t size)
 {
     uint8_t* memory;
@@ -111,7 +125,8 @@ void PictureMemory::Listen(void* sender, int level, const char* message, va_list
     if (sender && *static_cast<AVClass**>(sender) == avcodec_get_class()) {
         auto const& decoder = *static_cast<AVCodecContext*>(sender);
         auto const tells = [&](std::string_view start) { return std::string_view(message).starts_with(start); };
-        if (decoder.get_buffer2 == Serve && std::ranges::any_of(kConcealed, tells)) {
+        if (decoder.get_buffer2 == Serve &&
+            (std::ranges::any_of(kConcealed, tells) || TellsOfLostPiece(message, values))) {
             auto const& [self, may_be_unfinished] = ExpectedBy(decoder);
             (may_be_unfinished ? self.has_unfinished_ : self.has_concealed_) = true;
         }

@@ -87,6 +87,25 @@ TEST(DamagedFile, GoesOnBehindAPlaceThatCannotBeRead)
     }
 }
 
+TEST(DamagedFile, IsNamedWhenAnHevcPictureCannotBeDecoded)
+{
+    TemporaryFolder const folder;
+    std::string const path = folder / "film.mp4";
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=128x128:rate=25:duration=2", "-c:v",
+        "libx265", "-x265-params", "bframes=0:log-level=none", path});
+    std::string const whole = *base::ReadFile(path);
+    constexpr std::string_view kBegin = "\x02\x01\xD0"; // of each picture but the first
+    for (size_t const place : {whole.find(kBegin), whole.rfind(kBegin)}) {
+        ASSERT_NE(place, std::string::npos);
+        std::ofstream(path, std::ios::binary) << std::string(whole).replace(place + 2, 2, "\x80\x01");
+        TakeUnreadable();
+        auto const file = Open(path);
+        ComPtr<IVODUzuruData> frame;
+        while (file->ReadVideo(frame) == S_OK && frame) { }
+        EXPECT_THAT(TakeUnreadable(), testing::ElementsAre(testing::Pair(path, Loss::Part)));
+    }
+}
+
 TEST(DamagedFile, EndsWhereItsIndexNamesAPictureOfManyMegabytes)
 {
     TemporaryFolder const folder;
