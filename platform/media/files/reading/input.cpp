@@ -213,6 +213,13 @@ void Input::AddTracks()
         else if (parameters.codec_type == AVMEDIA_TYPE_SUBTITLE)
             tracks_.data.push_back(track);
     }
+    // An animated picture may also be there as a still one. FFmpeg 7 makes a track of that, too.
+    auto const is_still = [&](const Track& track) {
+        AVStream const& stream = Stream(track.stream);
+        return stream.nb_frames == 1 && av_cmp_q(stream.time_base, {1, 1}) == 0;
+    };
+    if (IsMp4() && !std::ranges::all_of(tracks_.video, is_still))
+        std::erase_if(tracks_.video, is_still);
 }
 
 bool Input::HasUndecodable(AVMediaType type) const

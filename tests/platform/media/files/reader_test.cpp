@@ -666,6 +666,17 @@ TEST(FileReader, TellsWhatItCannotRead)
     EXPECT_EQ(file->AudioTracksCount(), 0);
 }
 
+TEST(FileReader, PlaysAnimatedPictures)
+{
+    TemporaryFolder const folder;
+    std::string const path = folder / "animation.avif";
+    OutputOf({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=size=64x64:rate=4:duration=2", "-c:v",
+        "libaom-av1", "-cpu-used", "8", path});
+    auto const file = Open(path);
+    EXPECT_EQ(file->VideoTracksCount(), 1);
+    EXPECT_EQ(file->VideoDuration(), 2000);
+}
+
 TEST(FileReader, ACoverIsNoFilmAndAScanCanBeCancelled)
 {
     base::TempFolder const folder;
