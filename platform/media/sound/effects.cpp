@@ -1,5 +1,6 @@
 #include "effects.h"
 
+#include "echo.h"
 #include "filter_effect.h"
 #include "gain.h"
 #include "setting.h"
@@ -46,8 +47,6 @@ const FilteredEffect kFilteredEffects[] = {
         {{"Delay", 3, 0.1, 5}, {"Speed", 0.5, 0.1, 2}}, 2},
     {"Vibrato", "vibrato=f=%1:d=%2", {{"Speed", 5, 0.1, 20}, {"Depth", 0.5, 0, 1}}, 1,
         [](int32_t sample_rate) { return sample_rate / 200; }},
-    {"Delay", "asplit[dry][copy];[copy]adelay=delays=%1:all=1,volume=%2[echo];[dry][echo]amix=normalize=0",
-        {{"Delay", 500, 1, 5000}, {"Level", 0.5, 0, 1}}},
     {"Compressor", "acompressor=threshold=%1dB:ratio=%2:attack=%3:release=%4:makeup=%5dB",
         {{"dbThreshold", -20, -60, 0}, {"Ratio", 4, 1, 20}, {"Attack", 20, 0.01, 2000}, {"Release", 250, 0.01, 9000},
             {"dbGain", 0, 0, 36}}},
@@ -154,6 +153,7 @@ constexpr OwnEffect kOwnEffects[] = {
     {"Invert", Invert},
     {"Fade", Fade},
     {"Envelope", Envelope},
+    {"Delay", Echo},
     {"WahWah", WahWah},
     {"BandFilters", BandFilters},
     {"Equalizer", Equalizer},
