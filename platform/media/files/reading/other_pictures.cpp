@@ -8,9 +8,9 @@
 namespace media::files {
 namespace {
 
-// Near the end there must be room for the tables that name the formats. They come several times a second.
-constexpr int64_t kTables = 1 << 20;
-constexpr int64_t kPlaces = 8;
+// What is left behind a place must have room for the tables that name the formats. They come several times a second.
+constexpr int64_t kTables = 1 << 15;
+constexpr int64_t kSteps = 8;
 constexpr int64_t kPacket = 188;
 
 // The format that the first tables in that part of the file name for the stream; AV_CODEC_ID_NONE where there are none.
@@ -43,7 +43,7 @@ std::optional<int64_t> FindOtherPictures(const Input& input)
     if (file.iformat->name != std::string_view("mpegts") || first < 0)
         return std::nullopt;
     int const id = input.Stream(first).id;
-    int64_t const size = avio_size(file.pb), last = size - std::min(size / 4, kTables);
+    int64_t const size = avio_size(file.pb);
     // Tables may name it less exactly than the pictures do, so they are compared with each other.
     AVCodecID const format = FormatIn(input, 0, size, id);
     if (format == AV_CODEC_ID_NONE)
@@ -52,13 +52,15 @@ std::optional<int64_t> FindOtherPictures(const Input& input)
         AVCodecID const found = FormatIn(input, place, size, id);
         return found != AV_CODEC_ID_NONE && found != format;
     };
-    for (int64_t i = 1; i <= kPlaces; i++) {
-        if (!is_other(last * i / kPlaces))
+    // The steps get shorter towards the end, where a short recording may have been added to a long one.
+    auto const next = [size](int64_t place) { return place + std::min(size / kSteps, (size - place) / 2); };
+    for (int64_t before = 0, place = next(0); size - place >= kTables; before = place, place = next(place)) {
+        if (!is_other(place))
             continue;
-        int64_t const behind_tables = FindFirst(last * (i - 1) / kPlaces, last * i / kPlaces, is_other);
+        int64_t const behind_tables = FindFirst(before, place, is_other);
         // The first recording goes on until the tables of the next one, however long ago its own last ones were.
         return FindFirst(behind_tables, size,
-            [&](int64_t place) { return FormatIn(input, behind_tables, place, id) != AV_CODEC_ID_NONE; });
+            [&](int64_t end) { return FormatIn(input, behind_tables, end, id) != AV_CODEC_ID_NONE; });
     }
     return std::nullopt;
 }

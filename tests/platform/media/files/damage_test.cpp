@@ -385,6 +385,7 @@ TEST(JoinedRecordings, OfDifferentKindsAreNotTakenForTheWhole)
                       mp2_program = variant("mp2.mpg", {"-c:a", "mp2"}),
                       ac3_program = variant("ac3.mpg", {"-c:a", "ac3"}),
                       h264 = variant("h264.ts", {"-c:v", "libx264", "-c:a", "mp2"}),
+                      short_h264 = variant("short_h264.ts", {"-t", "1", "-c:v", "libx264", "-c:a", "mp2"}),
                       larger = variant("larger.ts", {"-c:v", "mpeg2video", "-s", "640x480", "-c:a", "mp2"}),
                       one_table = variant("one_table.ts",
                           {"-c:v", "mpeg2video", "-g", "250", "-sc_threshold", "1000000000", "-pat_period", "100",
@@ -394,7 +395,7 @@ TEST(JoinedRecordings, OfDifferentKindsAreNotTakenForTheWhole)
         bool lacks_some;
     } const cases[] = {{mp2, other_numbers, true}, {mp2, ac3, true}, {ac3, mp2, true}, {mute, mp2, true},
         {mp2_program, ac3_program, true}, {mp2, h264, true}, {h264, mp2, true}, {one_table, h264, true},
-        {mp2, larger, false}, {mp2, mute, false}, {ac3, ac3, false}};
+        {mp2, short_h264, true}, {mp2, larger, false}, {mp2, mute, false}, {ac3, ac3, false}};
     for (auto& [first, second, lacks_some] : cases) {
         std::string const joined = folder / "joined";
         Join({first, second}, joined);
