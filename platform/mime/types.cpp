@@ -63,7 +63,9 @@ std::optional<bool> IsMedia(const base::Path& path, std::string_view beginning)
     auto const media = std::ranges::count_if(names, [](auto& type) { return IsMedia(type); });
     if (media > 0 && (media == names.size() || !is_text))
         return true;
-    return is_text || content.isDefault() ? std::nullopt : std::optional(false);
+    // Where Qt finds no list of the system's, no type is valid.
+    bool const is_unknown = content.isDefault() || !content.isValid();
+    return is_text || is_unknown ? std::nullopt : std::optional(false);
 }
 
 std::string KindOfPicture(const base::Path& path, std::string_view beginning)

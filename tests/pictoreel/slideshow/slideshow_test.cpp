@@ -361,6 +361,12 @@ TEST_F(Slideshow, LeavesOutWhatIsNeitherPhotoNorClip)
         EXPECT_THAT(finished.output, testing::HasSubstr(other.name + "' is left out: it is neither photo nor clip"s));
     EXPECT_THAT(finished.output, testing::HasSubstr("trip' is left out: it is a folder"));
     EXPECT_THAT(PlayDisc(disc), testing::ElementsAre("1.1", "1.2"));
+
+    // Without the system's list of file types.
+    std::vector<std::string> command = Command({disc, photo, jpeg, jpeg, folder / "notes.txt"});
+    command.insert(command.begin(), {"env", "XDG_DATA_DIRS=" + folder / "trip"});
+    EXPECT_THAT(OutputOf(command), testing::HasSubstr("notes.txt' is left out: it is neither photo nor clip"));
+    EXPECT_THAT(PlayDisc(disc), testing::ElementsAre("1.1", "1.2", "1.3"));
 }
 
 TEST_F(Slideshow, PlaysSongsOneAfterAnotherAndAllAgainUntilTheEnd)
