@@ -12,7 +12,10 @@
 
 #include <algorithm>
 #include <cstring>
+#include <map>
 #include <new>
+#include <optional>
+#include <string>
 #include <vector>
 
 extern "C" {
@@ -125,9 +128,35 @@ media::files::FrameHandle DecodeTga(std::string_view file, Task task)
     return decoded ? std::move(frame) : nullptr;
 }
 
+// An AVIF file lists its pictures in boxes "infe", and their places in the box "iloc". FFmpeg 7 takes both to be in the
+// same order, but some programs name the place of a picture's mask first. Gives such a file with its places in the
+// order of the pictures, and nothing for others.
+std::optional<std::string> WithPlacesInOrder(std::string_view file)
+{
+    constexpr size_t kCount = 10, kPlaces = 12, kNumber = 8; // behind the names of the boxes
+    std::string_view const header = file.substr(0, kMostAvifHeader);
+    size_t const box = IsAvif(file) ? header.find("iloc") : header.npos;
+    if (box == header.npos || box + kPlaces > header.size())
+        return std::nullopt;
+    std::string_view const places = header.substr(box + kPlaces, AV_RB32(&header[box - 4]) - kPlaces - 4);
+    size_t const count = std::max<size_t>(AV_RB16(&header[box + kCount]), 1), size = places.size() / count;
+    std::map<std::string_view, std::string_view> place_of; // each begins with its picture's number, of two bytes
+    for (size_t i = 0; i < count; i++)
+        place_of[places.substr(i * size, 2)] = places.substr(i * size, size);
+
+    std::string ordered;
+    for (size_t item = header.find("infe"); item < header.size() - kNumber && ordered.size() < places.size();
+        item = header.find("infe", item + 1))
+        ordered += place_of[header.substr(item + kNumber, 2)];
+    if (ordered.size() != places.size() || ordered == places)
+        return std::nullopt;
+    return std::string(file).replace(box + kPlaces, ordered.size(), ordered);
+}
+
 media::files::FrameHandle Decode(std::string_view file, Task task)
 {
-    Container const container(file, KindsFor(file));
+    auto const ordered = WithPlacesInOrder(file);
+    Container const container(ordered ? std::string_view(*ordered) : file, KindsFor(file));
     return container.Get() ? DecodeFirst(*container.Get(), task) : IsTga(file) ? DecodeTga(file, task) : nullptr;
 }
 

@@ -341,6 +341,24 @@ TEST_F(ImageFileTest, ReadsTheColorsThatOtherProgramsWrote)
     }
 }
 
+// Some programs name the place of the mask before that of the picture.
+TEST_F(ImageFileTest, TakesNoMaskOfAnAvifPhotoForThePhoto)
+{
+    std::string const path = folder / "a.avif";
+    for (std::string const pixels : {"yuv444p", "gray"}) {
+        auto const made = base::RunProgram(
+            {"ffmpeg", "-y", "-v", "error", "-f", "lavfi", "-i", "color=0x808080:size=50x40,format=" + pixels, "-f",
+                "lavfi", "-i", "color=white:size=50x40,format=gray", "-map", "0", "-map", "1", "-frames:v", "1", path});
+        ASSERT_EQ(made.exit_code, 0) << made.output;
+        std::string photo = *base::ReadFile(path);
+        size_t const box = photo.find("iloc"), places = box + 12, size = (uint8_t(photo[box - 1]) - 16) / 2;
+        std::rotate(&photo[places], &photo[places + size], &photo[places + 2 * size]);
+        Frame const read = Read(photo);
+        ASSERT_TRUE(read) << pixels;
+        EXPECT_LE(Difference(ColorAt(read, 1, 1), kGray), 4) << pixels;
+    }
+}
+
 TEST_F(ImageFileTest, ConvertsTheLightOfHdrPhotosInLittleMemory)
 {
     auto const made = base::RunProgram({"ffmpeg", "-v", "error", "-f", "lavfi", "-i",
