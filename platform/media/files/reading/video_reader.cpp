@@ -6,6 +6,10 @@
 #include <cmath>
 #include <thread>
 
+extern "C" {
+#include <libavutil/pixdesc.h>
+}
+
 namespace media::files {
 namespace {
 
@@ -16,6 +20,14 @@ constexpr double kNearAhead = 1000; // ms
 constexpr double kMostMissing = 500; // ms
 constexpr int64_t kMostPixels = int64_t(1) << 27;
 constexpr int kMostThreads = 8;
+
+// Old versions of x264 wrote pictures whose colours are as fine as their light in a way of their own. A decoder has to
+// know the version, and only the first packet names it.
+bool NeedsFirstPacket(const AVCodecParameters& pictures)
+{
+    const AVPixFmtDescriptor* const format = av_pix_fmt_desc_get(AVPixelFormat(pictures.format));
+    return pictures.codec_id == AV_CODEC_ID_H264 && format && format->nb_components > 1 && format->log2_chroma_w == 0;
+}
 
 }
 
@@ -54,10 +66,10 @@ HRESULT VideoReader::Open(int threads)
     if (HRESULT const result = key_frames_.Open(); Failed(result))
         return result;
     input_.Select({stream_});
-    if (input_.HasTimeStamps())
+    if (input_.HasTimeStamps() && !NeedsFirstPacket(*input_.Stream(stream_).codecpar))
         return S_OK;
-    // Pictures that only say when they are decoded come out late by what the decoder is ahead.
     StartAt(0);
+    // Pictures that only say when they are decoded come out late by what the decoder is ahead.
     if (next_ && next_->frame->pts == AV_NOPTS_VALUE && next_->begin > 0) {
         delay_ = std::min(next_->begin, Ahead());
         StartAt(delay_);

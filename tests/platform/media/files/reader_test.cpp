@@ -189,6 +189,28 @@ TEST(FileReader, ShowsWholePicturesWhateverIsMarkedAsKeyFrame)
     }
 }
 
+// Pictures with fine colours by an old x264 are decoded in another way, and only the first packet names the version.
+TEST(FileReader, KnowsWhichX264WroteAClipFromAnyPlaceOn)
+{
+    constexpr std::string_view kVersion = "x264 - core ";
+    base::TempFolder const folder;
+    fs::path const recent = folder.Location() / "recent.mp4", old = folder.Location() / "old.mp4";
+    auto const picture_amid = [](const fs::path& path) {
+        auto const file = Open(path);
+        file->Seek(1200);
+        return NextPicture(*file);
+    };
+    std::pair<const char*, const char*> constexpr kCases[] = {
+        {"libx264", "yuv444p"}, {"libx264", "yuvj444p"}, {"libx264", "yuv444p10le"}, {"libx264rgb", "gbrp"}};
+    for (auto [codec, format] : kCases) {
+        OutputOf({"ffmpeg", "-y", "-v", "error", "-f", "lavfi", "-i", "testsrc2=s=160x120:r=25:d=2", "-c:v", codec,
+            "-pix_fmt", format, "-g", "25", recent});
+        std::string film = *base::ReadFile(recent);
+        std::ofstream(old, std::ios::binary) << film.replace(film.find(kVersion) + kVersion.size(), 3, "150");
+        EXPECT_NE(picture_amid(old), picture_amid(recent)) << format;
+    }
+}
+
 // A burst of noise that begins at this sample of every second.
 constexpr int kBurst = 12'345;
 
