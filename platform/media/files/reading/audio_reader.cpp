@@ -34,20 +34,20 @@ void AudioReader::SetFormat(IKIVAudioFormat* format)
     resampler_.reset();
 }
 
+// What is opened is kept only once it is open: when memory is wanting, the next read begins anew.
 HRESULT AudioReader::OpenTrack()
 {
     if (!input_) {
-        input_ = std::make_unique<Input>();
-        if (HRESULT const result = input_->Open(medium_); Failed(result)) {
-            input_.reset();
+        auto input = std::make_unique<Input>();
+        if (HRESULT const result = input->Open(medium_); Failed(result))
             return result;
-        }
-        input_->SetClock(clock_);
+        input->SetClock(clock_);
+        input_ = std::move(input);
     }
-    decoder_.emplace(*input_, stream_);
-    HRESULT const result = decoder_->Open();
-    if (Failed(result))
-        decoder_.reset();
+    auto decoder = std::make_unique<SoundDecoder>(*input_, stream_);
+    HRESULT const result = decoder->Open();
+    if (Succeeded(result))
+        decoder_ = std::move(decoder);
     return result;
 }
 

@@ -38,7 +38,7 @@ private:
     double position_ = 0;
 
     std::unique_ptr<Input> input_;
-    std::optional<SoundDecoder> decoder_;
+    std::unique_ptr<SoundDecoder> decoder_;
     SoundKind kind_; // what comes out
     int32_t bits_ = 16;
     std::optional<Resampler> resampler_;

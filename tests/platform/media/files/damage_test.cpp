@@ -187,6 +187,20 @@ TEST(FileWithoutMemory, NeverGivesOtherPicturesUnnoticed)
     }
 }
 
+TEST(FileWithoutMemory, IsHeardOnceThereIsSome)
+{
+    TemporaryFolder const folder;
+    std::string const path = folder / "film.mp4";
+    WriteFilm(path, 60, 25);
+    auto const file = Open(path);
+    ComPtr<IKIVAudioData> block;
+    large_pieces = 0;
+    refused_piece = 1;
+    EXPECT_THROW(file->ReadAudio(100, block), std::bad_alloc);
+    refused_piece = 0;
+    EXPECT_EQ(ReadSound(*file, 100), ReadSound(*Open(path), 100));
+}
+
 TEST(DamagedFile, SaysWhenItWasCutOff)
 {
     TemporaryFolder const folder;
