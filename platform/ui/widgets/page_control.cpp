@@ -224,11 +224,10 @@ TRect TPageControl::AlignRect() const
 
 // Input.
 
-void TPageControl::Choose(int tab)
+void TPageControl::Choose(Ref<TTabSheet> page)
 {
-    if (tab < 0 || tab == ActiveTab())
+    if (!page || page == active_)
         return;
-    Ref<TTabSheet> const page = Tabs()[tab];
     bool allow = true;
     OnChanging(this, allow);
     if (!allow || !page)
@@ -239,8 +238,9 @@ void TPageControl::Choose(int tab)
 
 void TPageControl::Step(int direction)
 {
-    if (int const count = static_cast<int>(Tabs().size()))
-        Choose((ActiveTab() + direction + count) % count);
+    auto const tabs = Tabs();
+    if (int const count = static_cast<int>(tabs.size()))
+        Choose(tabs[(ActiveTab() + direction + count) % count]);
 }
 
 bool TPageControl::WantKey(TKey key, TShiftState shift)
@@ -270,7 +270,7 @@ bool TPageControl::DialogChar(std::string_view letter)
         std::ranges::find_if(tabs, [&](const TTabSheet* page) { return IsMarked(*page->Caption, letter); });
     if (marked == tabs.end())
         return false;
-    Choose(static_cast<int>(marked - tabs.begin()));
+    Choose(*marked);
     return true;
 }
 
@@ -278,8 +278,9 @@ void TPageControl::MouseDown(TMouseButton button, TShiftState shift, int x, int 
 {
     int const tab = TabAt({x, y});
     if (button == mbLeft && tab >= 0) {
-        SetFocus();
-        Choose(tab);
+        Ref<TTabSheet> const page = Tabs()[tab];
+        SetFocus(); // who loses it may delete pages
+        Choose(page);
     }
     TCustomControl::MouseDown(button, shift, x, y);
 }

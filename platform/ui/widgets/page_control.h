@@ -106,7 +106,7 @@ private:
     void ShowActiveTab();
     int TabAt(TPoint point) const;
     void ShowPage(TTabSheet* page);
-    void Choose(int tab);
+    void Choose(Ref<TTabSheet> page);
     void Step(int direction);
 
     int hot_ = -1;

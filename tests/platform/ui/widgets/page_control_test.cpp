@@ -60,6 +60,19 @@ TEST_F(PageControl, TheUserChoosesAPage)
     EXPECT_EQ(changes, 4);
 }
 
+TEST_F(PageControl, AFieldMayDeletePagesWhenAClickOnATabLeavesIt)
+{
+    auto* const field = Add(&form, {10, 220, 50, 240});
+    field->SetFocus();
+    field->OnExit = [this](TComponent*) { delete pages[0]; };
+    person.Click(Tab(2));
+    EXPECT_EQ(Shown(), "C");
+    field->SetFocus();
+    field->OnExit = [this](TComponent*) { delete pages[1]; };
+    person.Click(Tab(0));
+    EXPECT_EQ(Shown(), "C") << "the page that was clicked is gone";
+}
+
 TEST_F(PageControl, OnlyTheActivePageIsSeen)
 {
     pages[2]->Show();
