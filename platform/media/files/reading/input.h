@@ -112,7 +112,7 @@ private:
     BrokenLinks broken_links_;
     std::unique_ptr<Bytes> bytes_;
     int64_t position_ = 0;
-    BytesHandle reading_; // lets FFmpeg read them
+    BytesHandle reading_; // lets FFmpeg read them; stands before the context, which uses it until it is closed
     std::unique_ptr<AVFormatContext, Close> context_;
     std::vector<PacketHandle> blocks_; // behind the packet that was read last, and from the same one in the file
     FileClock clock_;
